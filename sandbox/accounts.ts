@@ -1,0 +1,52 @@
+import type { endpoints } from './endpoint'
+import { Refusal } from './endpoint'
+import { SMS_CODE, type Person } from './world'
+
+const profile = (person: Person) => ({
+  userId: person.id,
+  username: person.phone,
+  userType: 'USER',
+  status: 1,
+  extra: {
+    nickname: person.nickname, avatar: person.avatar, phone: person.phone, userCode: `U${person.id}`, name: person.name,
+    sex: person.sex, birthDate: person.birthDate, imUserId: `app_${person.id}`, imUserSig: `sig-${person.id}`,
+  },
+})
+
+export function accounts(user: ReturnType<typeof endpoints>, merchant: ReturnType<typeof endpoints>) {
+  const checkCode = (code: string) => {
+    if (code !== SMS_CODE) throw new Refusal(1002, '验证码错误')
+  }
+
+  user('POST', '/app/auth/sms-code', { query: { phone: 'text', scene: 'text' } }, () => undefined)
+  user('POST', '/app/auth/login-sms', { body: { phone: 'text', code: 'text', deviceId: 'text' } }, ({ world, body }) => {
+    checkCode(body.code)
+    return world.signIn(world.personByPhone(body.phone) ?? world.addPerson(body.phone), 'user')
+  })
+  user('POST', '/app/auth/login-pwd', { body: { phone: 'text', password: 'text', deviceId: 'text' } }, ({ world, body }) => {
+    const person = world.personByPhone(body.phone)
+    if (!person?.password || person.password !== body.password) throw new Refusal(1003, '账号或密码错误')
+    return world.signIn(person, 'user')
+  })
+  user('POST', '/app/auth/login-oneclick', { body: { accessToken: 'text', deviceId: 'text' } }, ({ world, body }) => {
+    const [, phone] = /^carrier-(1\d{10})$/.exec(body.accessToken) ?? []
+    if (!phone) throw new Refusal(1004, '一键登录失败')
+    return world.signIn(world.personByPhone(phone) ?? world.addPerson(phone), 'user')
+  })
+  user('PUT', '/app/user/password-sms', { body: { phone: 'text', code: 'text', newPassword: 'text' } }, ({ world, body }) => {
+    checkCode(body.code)
+    const person = world.personByPhone(body.phone)
+    if (!person) throw new Refusal(1001, '该手机号未注册')
+    person.password = body.newPassword
+  })
+  user('POST', '/app/auth/logout', { as: 'user' }, () => undefined)
+  user('GET', '/app/auth/userinfo', { as: 'user' }, ({ me }) => profile(me))
+  merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, ({ me }) => profile(me))
+
+  for (const [api, own, identity] of [[user, '/app', 'user'], [merchant, '/merchant', 'merchant']] as const) {
+    api('POST', `${own}/auth/refresh`, { query: { refreshToken: 'text' } }, ({ world, query }) => world.refresh(query.refreshToken!, identity))
+    api('POST', `${own}/auth/generate-switch-code`, { as: identity }, ({ world, me }) => world.switchCode(me))
+    api('POST', `${own}/auth/login-switch`, { query: { phone: 'text', code: 'text' } }, ({ world, query }) =>
+      world.redeemSwitchCode(query.phone!, query.code!, identity))
+  }
+}

@@ -1,0 +1,75 @@
+import type { Context, Hono } from 'hono'
+import type { Identity, Person, World } from './world'
+
+/** Kinds that a value can be asked to have; a "?" says that it may be absent. */
+type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
+export type Shape = Record<string, Kind | `${Kind}?`>
+
+const fits: Record<Kind, (value: unknown) => boolean> = {
+  text: value => typeof value === 'string',
+  int: value => Number.isInteger(value),
+  bool: value => typeof value === 'boolean',
+  id: value => typeof value === 'string' || Number.isInteger(value),
+  object: value => value !== null && typeof value === 'object' && !Array.isArray(value),
+  list: value => Array.isArray(value),
+  any: value => value !== undefined,
+}
+
+/** What the real back end would answer with a code of its own. */
+export class Refusal extends Error {
+  constructor(readonly code: number, message: string) {
+    super(message)
+  }
+}
+
+export interface Call {
+  world: World
+  /** Who asks; only where the endpoint wants a login. */
+  me: Person
+  query: Record<string, string>
+  body: Record<string, any>
+  param: (name: string) => string
+  context: Context
+}
+
+interface Rules {
+  /** Whose token the request must carry; a guest may ask when there is none. */
+  as?: Identity
+  query?: Shape
+  body?: Shape
+}
+
+export type Answer = (call: Call) => unknown
+
+/** Adds endpoints that check what they are sent, name what is wrong with it, and wrap the answer in the envelope. */
+export function endpoints(app: Hono, world: World) {
+  return (method: 'GET' | 'POST' | 'PUT' | 'DELETE', path: string, rules: Rules, answer: Answer) => {
+    app.on(method, path, async context => {
+      try {
+        const me = rules.as && world.bearer(context.req.header('Authorization'), rules.as)
+        if (rules.as && !me) return context.json({ code: 401, msg: '未登录' })
+        const query = context.req.query()
+        const body = rules.body ? await world.read(context, path) : {}
+        check('query', query, rules.query ?? {})
+        check('body', body, rules.body ?? {})
+        const data = await answer({ world, me: me as Person, query, body, param: name => context.req.param(name) ?? '', context })
+        return context.json({ code: 200, msg: 'ok', data: data ?? null })
+      } catch (error) {
+        if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message })
+        console.error(`${method} ${path}:`, error)
+        return context.json({ code: 500, msg: '服务器开小差了' })
+      }
+    })
+  }
+}
+
+function check(where: string, values: Record<string, unknown>, shape: Shape) {
+  for (const [key, rule] of Object.entries(shape)) {
+    const kind = rule.replace('?', '') as Kind
+    const value = values[key] ?? undefined
+    if (value === undefined && rule.endsWith('?')) continue
+    if (!fits[kind](value)) throw new Refusal(400, `${where}.${key} must be ${kind}`)
+  }
+  const unknown = Object.keys(values).find(key => !(key in shape))
+  if (unknown) throw new Refusal(400, `${where}.${unknown} is unknown`)
+}

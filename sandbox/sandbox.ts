@@ -1,0 +1,23 @@
+import { Hono } from 'hono'
+import { accounts } from './accounts'
+import { appServices } from './app-services'
+import { documents } from './documents'
+import { endpoints } from './endpoint'
+import { World } from './world'
+
+/** Every server and cloud that the app talks to, in one web application. */
+export function createSandbox(world = new World()) {
+  const app = new Hono()
+  app.use(async (context, next) => {
+    world.log.push(`${context.req.method} ${context.req.path}`)
+    await next()
+  })
+  const user = endpoints(app.basePath('/api') as unknown as Hono, world)
+  const merchant = endpoints(app.basePath('/merchant-api') as unknown as Hono, world)
+  accounts(user, merchant)
+  appServices(user, url => new URL(url).origin)
+  documents(app)
+  app.post('/api/all/appLog', context => context.body(null, 204))
+  return { app, world }
+}
+

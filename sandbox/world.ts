@@ -1,0 +1,119 @@
+import { randomUUID } from 'node:crypto'
+import type { Context } from 'hono'
+import { openActivityEnvelope } from './activity-envelope'
+import { Refusal } from './endpoint'
+
+export type Identity = 'user' | 'merchant'
+
+export interface Person {
+  id: number
+  phone: string
+  password: string
+  nickname: string
+  name: string
+  sex: 1 | 2 | null
+  birthDate: string | null
+  avatar: string
+}
+
+interface Pair {
+  accessToken: string
+  refreshToken: string
+}
+
+interface Session {
+  person: Person
+  identity: Identity
+  expired: boolean
+}
+
+export const SMS_CODE = '123456'
+
+/** All that the back ends know. Made anew at each start, and for each test. */
+export class World {
+  readonly people: Person[] = []
+  private readonly sessions = new Map<string, Session>()
+  private readonly refreshTokens = new Map<string, Session>()
+  private readonly switchCodes = new Map<string, Person>()
+  /** What `/app/config` answers; a test or a person may change it. */
+  config: Record<string, unknown> = {}
+  /** What the version checks answer. */
+  version: Record<string, unknown> = { status: 'none', popUp: 0 }
+  /** Requests so far, for those who count. */
+  readonly log: string[] = []
+
+  constructor() {
+    this.addPerson('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21' })
+    this.addPerson('13900139000', { password: 'abc123', nickname: '阿泽', name: '周泽', sex: 1, birthDate: '1995-11-02' })
+  }
+
+  addPerson(phone: string, details: Partial<Person> = {}): Person {
+    const id = 10_001 + this.people.length
+    const person: Person = {
+      id, phone, password: '', nickname: `用户${phone.slice(-4)}`, name: '', sex: null, birthDate: null, avatar: `/sandbox/avatar/${id}.svg`, ...details,
+    }
+    this.people.push(person)
+    return person
+  }
+
+  personByPhone(phone: string) {
+    return this.people.find(person => person.phone === phone)
+  }
+
+  signIn(person: Person, identity: Identity): Pair {
+    const session: Session = { person, identity, expired: false }
+    const pair = { accessToken: randomUUID(), refreshToken: randomUUID() }
+    this.sessions.set(pair.accessToken, session)
+    this.refreshTokens.set(pair.refreshToken, session)
+    return pair
+  }
+
+  /** A refresh token serves once. */
+  refresh(refreshToken: string, identity: Identity): Pair {
+    const session = this.refreshTokens.get(refreshToken)
+    if (session?.identity !== identity) throw new Refusal(401, '登录已过期')
+    this.refreshTokens.delete(refreshToken)
+    return this.signIn(session.person, identity)
+  }
+
+  bearer(header: string | undefined, identity: Identity): Person | undefined {
+    const session = this.sessions.get(header?.replace('Bearer ', '') ?? '')
+    return session && !session.expired && session.identity === identity ? session.person : undefined
+  }
+
+  expireAccessTokens() {
+    for (const session of this.sessions.values()) session.expired = true
+  }
+
+  endSessions() {
+    this.expireAccessTokens()
+    this.refreshTokens.clear()
+  }
+
+  /** One-time codes with which the other identity logs in. */
+  switchCode(person: Person) {
+    const code = randomUUID().slice(0, 8)
+    this.switchCodes.set(code, person)
+    return { phone: person.phone, code }
+  }
+
+  redeemSwitchCode(phone: string, code: string, identity: Identity): Pair {
+    const person = this.switchCodes.get(code)
+    this.switchCodes.delete(code)
+    if (person?.phone !== phone) throw new Refusal(400, '安全码无效')
+    return this.signIn(person, identity)
+  }
+
+  /** A request's JSON, taken out of its envelope when it came in one. */
+  async read(context: Context, path: string): Promise<Record<string, unknown>> {
+    const text = await context.req.text()
+    const json = context.req.header('X-Activity-App-Key')
+      ? openActivityEnvelope(text, path, name => context.req.header(name) ?? '')
+      : text
+    try {
+      return JSON.parse(json || '{}') ?? {}
+    } catch {
+      throw new Refusal(400, 'the body is no JSON')
+    }
+  }
+}

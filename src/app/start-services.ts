@@ -1,0 +1,29 @@
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { StorageUtil } from '@/core/storage/storage-util'
+import { AuthService } from '@/features/auth/auth-service'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { settings } from '@/settings'
+import { AppEnv } from './app-env'
+import { DeviceConfigService } from './device-config-service'
+
+/** Everything that pages rely on, in the order in which one needs the other. */
+export async function startServices() {
+  await StorageUtil.init()
+  await AppEnv.init()
+
+  const session = () => locator.find(AuthService)
+  ApiClient.user.init(settings.userApi, AppEnv, session)
+  ApiClient.merchant.init(settings.merchantApi, AppEnv, session)
+  ApiClient.activity.init(settings.activityApi, AppEnv, session)
+
+  locator.put(AuthService)
+  const config = locator.put(DeviceConfigService)
+  locator.put(ZoChatService)
+
+  // Nothing identifies the phone before the user has consented.
+  if (StorageUtil.getBool('xj_agreement_accepted')) {
+    void config.fetchDeviceId()
+    config.startVaidListener()
+  }
+}

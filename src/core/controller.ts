@@ -1,0 +1,92 @@
+import { shallowReactive, watch, type WatchCallback, type WatchOptions, type WatchSource } from 'vue'
+import { Completer } from './completer'
+import type { Emitter } from './emitter'
+
+/** The string-keyed map that a page is opened with. */
+export type Args = Record<string, unknown>
+
+/**
+ * Holds the state of a page, or of a service that outlives pages.
+ *
+ * Plain fields are observable, one level deep: replace lists and records, never change them in place.
+ * What must end with the controller is started through the helpers below, which keep its ending.
+ */
+export abstract class Controller {
+  private readonly endings = new Set<() => void>()
+  private readonly turns = new Map<string, number>()
+  private isClosed = false
+
+  constructor() {
+    return shallowReactive(this)
+  }
+
+  /** Runs once, before the first view shows the controller. `value` is what the page was opened with, as it was given. */
+  onInit(_args: Args, _value?: unknown): void {}
+  /** Runs after the frame that follows `onInit`. */
+  onReady(): void {}
+
+  get closed() {
+    return this.isClosed
+  }
+
+  /** Keeps `end` for the close. The answer ends it earlier; both together run it once. */
+  protected own(end: () => void): () => void {
+    const release = () => {
+      if (this.endings.delete(release)) end()
+    }
+    this.endings.add(release)
+    if (this.isClosed) release()
+    return release
+  }
+
+  protected after(ms: number, act: () => void): () => void {
+    const timer = setTimeout(() => {
+      stop()
+      act()
+    }, ms)
+    const stop = this.own(() => clearTimeout(timer))
+    return stop
+  }
+
+  protected every(ms: number, tick: () => void): () => void {
+    const timer = setInterval(tick, ms)
+    return this.own(() => clearInterval(timer))
+  }
+
+  protected on<T>(emitter: Emitter<T>, listener: (value: T) => void): () => void {
+    return this.own(emitter.listen(listener))
+  }
+
+  protected watch<T>(source: WatchSource<T>, react: WatchCallback<T>, options?: WatchOptions): () => void {
+    return this.own(watch(source, react, options))
+  }
+
+  /** An answer that somebody waits for; the close gives it `orElse`. */
+  protected wait<T>(orElse: T): Completer<T> {
+    const completer = new Completer<T>()
+    const release = this.own(() => completer.complete(orElse))
+    void completer.promise.then(release)
+    return completer
+  }
+
+  /**
+   * Starts a load that a later one of the same name overtakes. After each wait, ask the answer:
+   * it is true while this load is the newest and the controller is open; otherwise change nothing.
+   */
+  protected turn(name = ''): () => boolean {
+    const number = (this.turns.get(name) ?? 0) + 1
+    this.turns.set(name, number)
+    return () => !this.isClosed && this.turns.get(name) === number
+  }
+
+  close(): void {
+    this.isClosed = true
+    for (const release of [...this.endings].reverse()) {
+      try {
+        release()
+      } catch (error) {
+        console.error(error)
+      }
+    }
+  }
+}

@@ -1,0 +1,94 @@
+import { ApiException } from './api-exception'
+import { AuthInterceptor } from './auth-interceptor'
+import { HeaderInterceptor, type Environment } from './header-interceptor'
+import { send, type HttpRequest } from './http'
+import { writeJson } from './json'
+import type { Identity, Session } from './session'
+
+export type Query = Record<string, string | number | boolean | null | undefined>
+
+export interface PostOptions {
+  query?: Query
+  body?: unknown
+  /** False for what works without a login; the session then takes no notice of the reply. */
+  needAuth?: boolean
+}
+
+const TIME_LIMIT = 15_000
+
+/** One back end's requests. They answer the envelope's data, or throw an `ApiException` with the back end's text. */
+export class ApiClient {
+  static readonly user = new ApiClient('user')
+  static readonly merchant = new ApiClient('merchant')
+  static readonly activity = new ApiClient('user')
+
+  private baseUrl = ''
+  private headers?: HeaderInterceptor
+  private auth?: AuthInterceptor
+
+  private constructor(private readonly identity: Identity) {}
+
+  init(baseUrl: string, env: Environment, session: () => Session | undefined) {
+    this.baseUrl = baseUrl
+    this.headers = new HeaderInterceptor(env)
+    this.auth = new AuthInterceptor(this.identity, session)
+  }
+
+  get(path: string, query?: Query) {
+    return this.request('GET', path, { query })
+  }
+
+  async post(path: string, { encrypt = false, ...options }: PostOptions & { encrypt?: boolean } = {}) {
+    if (!encrypt) return this.request('POST', path, options)
+    const { ActivityCrypto } = await import('./activity-crypto')
+    const sealed = await ActivityCrypto.encrypt(options.body, path)
+    return this.request('POST', path, { ...options, body: undefined }, sealed)
+  }
+
+  put(path: string, options?: PostOptions) {
+    return this.request('PUT', path, options)
+  }
+
+  delete(path: string, query?: Query) {
+    return this.request('DELETE', path, { query })
+  }
+
+  upload(path: string, form: FormData) {
+    return this.request('POST', path, {}, { body: form, headers: {} })
+  }
+
+  private async request(
+    method: HttpRequest['method'], path: string, { query, body, needAuth = true }: PostOptions = {},
+    sealed?: { body: string | FormData, headers: Record<string, string> },
+  ): Promise<unknown> {
+    if (!this.headers || !this.auth) throw new Error('the API client is used before start-up')
+    const content = sealed?.body ?? (body === undefined ? undefined : await writeJson(body))
+    const request = await this.headers.onRequest({
+      method,
+      url: this.baseUrl + path + queryText(query),
+      headers: {
+        ...typeof content === 'string' && { 'Content-Type': 'application/json; charset=utf-8' },   // a form names its own
+        ...sealed?.headers,
+      },
+      body: content,
+    })
+    const transport = (ready: HttpRequest) => send(ready, TIME_LIMIT)
+    return ApiClient._unwrap(needAuth ? await this.auth.send(request, transport) : await transport(request))
+  }
+
+  private static _unwrap(reply: unknown): unknown {
+    if (reply === null || typeof reply !== 'object' || Array.isArray(reply)) return reply
+    const { code, msg, message, data } = reply as Record<string, unknown>
+    const result = code ?? -1
+    const text = msg ?? message ?? '请求失败'
+    if (!Number.isInteger(result) || typeof text !== 'string') throw new TypeError('the reply is no envelope')
+    if (result === 0 || result === 200) return data ?? null
+    throw new ApiException(result as number, text)
+  }
+}
+
+function queryText(query: Query = {}) {
+  const given = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
+  const text = new URLSearchParams(given.map(([key, value]) => [key, String(value)])).toString()
+  return text && `?${text}`
+}

@@ -1,0 +1,40 @@
+import type { HttpRequest } from './http'
+
+/** What every request tells about the app and the phone. */
+export interface Environment {
+  readonly packageName: string
+  readonly headerVersion: string
+  readonly channelCode: string
+  readonly userAgent: string
+  /** Makes `userAgent` the device's own. */
+  buildUserAgent(): Promise<void>
+  deviceId(): Promise<string>
+}
+
+const USER_AGENT_LIMIT = 3000
+
+/** Stamps the app's, the channel's and the device's names on a request. */
+export class HeaderInterceptor {
+  constructor(private readonly env: Environment) {}
+
+  async onRequest(request: HttpRequest): Promise<HttpRequest> {
+    const { env } = this
+    if (!/Android|iOS/.test(env.userAgent)) {
+      await Promise.race([env.buildUserAgent(), new Promise(resolve => setTimeout(resolve, USER_AGENT_LIMIT))])
+    }
+    const deviceId = await env.deviceId()
+    return {
+      ...request,
+      headers: {
+        'Accept': 'application/json',
+        'X-Package-Name': env.packageName,
+        'X-Channel-Code': env.channelCode,
+        'X-Platform-Code': 'ANDROID',
+        'X-APP-Version': env.headerVersion,
+        ...env.userAgent && { 'User-Agent': env.userAgent },
+        ...deviceId && { 'X-Device-Id': deviceId },
+        ...request.headers,
+      },
+    }
+  }
+}

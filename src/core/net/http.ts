@@ -1,0 +1,46 @@
+import { readJson } from './json'
+
+export interface HttpRequest {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  url: string
+  headers: Record<string, string>
+  body?: string | FormData
+}
+
+/** The server refused, with the status alone. */
+export class HttpError extends Error {
+  override readonly name = 'HttpError'
+
+  constructor(readonly status: number) {
+    super(`HTTP status ${status}`)
+  }
+}
+
+/** No connection, a time-out, or a server that fails: nobody has said anything about the request itself. */
+export class NoAnswerError extends Error {
+  override readonly name = 'NoAnswerError'
+}
+
+/**
+ * Answers the value of a JSON reply, and the text of any other.
+ * `limit` milliseconds for the reply to begin, and as many for the rest of it.
+ */
+export async function send({ url, ...request }: HttpRequest, limit: number): Promise<unknown> {
+  const abort = new AbortController()
+  const stop = () => abort.abort()
+  let timer = setTimeout(stop, limit)
+  let response, text
+  try {
+    response = await fetch(url, { ...request, signal: abort.signal })
+    clearTimeout(timer)
+    timer = setTimeout(stop, limit)
+    text = await response.text()
+  } catch (cause) {
+    throw new NoAnswerError(abort.signal.aborted ? `no answer within ${limit} ms` : 'no connection', { cause })
+  } finally {
+    clearTimeout(timer)
+  }
+  if (response.status >= 500) throw new NoAnswerError(`HTTP status ${response.status}`)
+  if (!response.ok) throw new HttpError(response.status)
+  return text && response.headers.get('Content-Type')?.includes('json') ? readJson(text) : text
+}

@@ -1,0 +1,48 @@
+/** A reply's object, read key by key. An absent key and a null both give null; whether another kind is an error, each reader says. */
+export class JsonObject {
+  private readonly values: Record<string, unknown>
+
+  constructor(json: unknown) {
+    if (!isObject(json)) throw new TypeError('the reply is no object')
+    this.values = json
+  }
+
+  get(key: string): unknown {
+    return this.values[key] ?? null
+  }
+
+  // Strict: a value of another kind fails the whole reading.
+  text = (key: string) => this.strict(key, 'text', value => typeof value === 'string')
+  bool = (key: string) => this.strict(key, 'truth value', value => typeof value === 'boolean')
+  int = (key: string) => this.strict(key, 'integer', (value): value is number => Number.isInteger(value))
+  object = <T>(key: string, read: (from: JsonObject) => T) => {
+    const value = this.strict(key, 'object', isObject)
+    return value && read(new JsonObject(value))
+  }
+
+  // Lenient.
+  asInt = (key: string) => asInt(this.get(key))
+  asText = (key: string) => {
+    const value = this.get(key)
+    return value === null ? null : textOf(value)
+  }
+
+  private strict<T>(key: string, kind: string, fits: (value: unknown) => value is T): T | null {
+    const value = this.get(key)
+    if (value === null || fits(value)) return value
+    throw new TypeError(`${key} is no ${kind}`)
+  }
+}
+
+export const isObject = (value: unknown): value is Record<string, unknown> =>
+  value !== null && typeof value === 'object' && !Array.isArray(value)
+
+/** An integer, also as text; anything else gives null. */
+export function asInt(value: unknown): number | null {
+  const number = typeof value === 'string' && /^\s*[-+]?\d+\s*$/.test(value) ? Number(value) : value
+  return Number.isSafeInteger(number) ? number as number : null
+}
+
+/** The text form of any JSON value: an id's digits, an object's JSON. */
+export const textOf = (value: unknown): string =>
+  typeof value === 'object' ? JSON.stringify(value) : String(value)

@@ -1,0 +1,156 @@
+import { shallowReactive, shallowRef, type Component } from 'vue'
+import type { Args } from './controller'
+import { Emitter } from './emitter'
+import { locator } from './locator'
+
+export type LayerKind = 'page' | 'sheet' | 'dialog'
+export type Motion = 'slide' | 'fade' | 'rise'
+
+export interface Route {
+  view: Component
+  motion?: Motion
+}
+
+export interface LayerOptions {
+  /** A tap beside a sheet or dialog closes it; on unless said otherwise. */
+  closesOutside?: boolean
+  /** The back key asks first. */
+  mayGoBack?: () => boolean
+}
+
+let lastId = 0
+
+/** One open page, sheet or dialog, and the handle that opening it returns. */
+export class Layer<R = unknown> {
+  readonly id = ++lastId
+  /** Its entrance is over, so a page hides what lies under it. */
+  settled = false
+  closesOutside: boolean
+  mayGoBack: () => boolean
+  /** What it was closed with; nothing when it was left by other means. */
+  readonly result: Promise<R | undefined>
+  private answer!: (value?: unknown) => void
+
+  constructor(
+    private readonly stack: Stack,
+    readonly kind: LayerKind,
+    readonly name: string,
+    readonly view: Component,
+    readonly value: unknown,
+    readonly motion: Motion = 'slide',
+    { closesOutside = true, mayGoBack = () => true }: LayerOptions = {},
+  ) {
+    this.closesOutside = closesOutside
+    this.mayGoBack = mayGoBack
+    this.result = new Promise(resolve => { this.answer = resolve as (value?: unknown) => void })
+    return shallowReactive(this) as this
+  }
+
+  /** The map it was opened with; anything else counts as an empty one. */
+  get args(): Args {
+    const { value } = this
+    return value !== null && typeof value === 'object' && !Array.isArray(value) ? value as Args : {}
+  }
+
+  close(value?: R) {
+    this.stack.take([this], value)
+  }
+
+  left(value?: R) {
+    this.answer(value)
+  }
+}
+
+/** The truth about what is open, lowest first. The browser's history only mirrors it. */
+export class Stack {
+  private readonly shown = shallowRef<Layer[]>([])
+  private routes: Record<string, Route> = {}
+  private fallback = ''
+  readonly changed = new Emitter()
+  /** A page came on top, alone or over others; one that took another's place is not told. */
+  readonly pushed = new Emitter<Layer>()
+
+  useRoutes(routes: Record<string, Route>, fallback: string) {
+    this.routes = routes
+    this.fallback = fallback
+  }
+
+  get layers() {
+    return this.shown.value
+  }
+
+  get top() {
+    return this.layers.at(-1)
+  }
+
+  /** The page on top, whatever sheets and dialogs lie over it. */
+  get page() {
+    return this.layers.findLast(layer => layer.kind === 'page')
+  }
+
+  /** The name of that page. */
+  get route() {
+    return this.page?.name ?? ''
+  }
+
+  open<R>(name: string, value?: unknown): Layer<R> {
+    const layer = this.makePage<R>(name, value)
+    this.change([], [layer])
+    this.pushed.emit(layer)
+    return layer
+  }
+
+  show<R>(kind: 'sheet' | 'dialog', view: Component, props: Args = {}, options?: LayerOptions): Layer<R> {
+    const layer = new Layer<R>(this, kind, '', view, props, undefined, options)
+    this.change([], [layer])
+    return layer
+  }
+
+  replaceTop<R>(name: string, value?: unknown): Layer<R> {
+    const layer = this.makePage<R>(name, value)
+    this.change(this.layers.slice(-1), [layer])
+    return layer
+  }
+
+  replaceAll<R>(name: string, value?: unknown): Layer<R> {
+    const layer = this.makePage<R>(name, value)
+    this.change(this.layers, [layer])
+    this.pushed.emit(layer)
+    return layer
+  }
+
+  /** Closes from the top while `leaves` says so; the lowest layer stays. */
+  popWhile(leaves: (layer: Layer) => boolean) {
+    const staying = this.layers.findLastIndex(layer => !leaves(layer))
+    this.take(this.layers.slice(Math.max(1, staying + 1)))
+  }
+
+  /** The back key: false when nothing closes, because the top layer refuses or is the only one. */
+  back(): boolean {
+    if (this.layers.length < 2 || !this.top!.mayGoBack()) return false
+    this.top!.close()
+    return true
+  }
+
+  take(gone: Layer[], value?: unknown) {
+    this.change(gone, [], value)
+  }
+
+  private makePage<R>(name: string, value: unknown) {
+    const known = name in this.routes ? name : this.fallback
+    const { view, motion } = this.routes[known]!
+    return new Layer<R>(this, 'page', known, view, value, motion)
+  }
+
+  private change(gone: Layer[], come: Layer[], value?: unknown) {
+    const leaving = this.layers.filter(layer => gone.includes(layer))
+    this.shown.value = [...this.layers.filter(layer => !gone.includes(layer)), ...come]
+    for (const layer of leaving.reverse()) {
+      locator.release(layer)
+      layer.left(value)
+    }
+    this.changed.emit()
+  }
+}
+
+export const stack = new Stack()

@@ -1,0 +1,48 @@
+import { platform } from '@/platform'
+import type { StoredValue } from '@/platform/store'
+
+/** Tokens, and profiles that hold an IM signature. */
+const SECRET = new Set([
+  'xj_access_token', 'xj_refresh_token', 'xj_merchant_access_token', 'xj_merchant_refresh_token',
+  'xj_recent_accounts', 'xj_user_info', 'xj_merchant_user_info',
+])
+
+let opened = false
+let prefix = ''
+
+/** The app's stored settings. Reads answer null while the store is not open; a write is seen by the next read. */
+export const StorageUtil = {
+  async init() {
+    await platform.store.open()
+    opened = true
+  },
+
+  setPrefix(packageName: string) {
+    prefix = `${packageName}_`
+  },
+
+  getString: (key: string) => read(key, 'string'),
+  getBool: (key: string) => read(key, 'boolean'),
+  getInt: (key: string) => read(key, 'number'),
+
+  setString: (key: string, value: string) => write(key, value),
+  setBool: (key: string, value: boolean) => write(key, value),
+  setInt: (key: string, value: number) => write(key, value),
+
+  async remove(key: string) {
+    return opened && await platform.store.remove(prefix + key)
+  },
+}
+
+interface Kinds { string: string, boolean: boolean, number: number }
+
+function read<K extends keyof Kinds>(key: string, kind: K): Kinds[K] | null {
+  const value = opened ? platform.store.read(prefix + key) : undefined
+  if (value === undefined) return null
+  if (typeof value !== kind) throw new TypeError(`${key} is stored as ${typeof value}, not as ${kind}`)
+  return value as Kinds[K]
+}
+
+async function write(key: string, value: StoredValue) {
+  return opened && await platform.store.write(prefix + key, value, SECRET.has(key))
+}

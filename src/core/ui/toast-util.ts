@@ -1,0 +1,33 @@
+import { shallowRef } from 'vue'
+
+export type ToastType = 'info' | 'success' | 'error'
+
+interface Toast {
+  text: string
+  type: ToastType
+}
+
+const DISPLAY = 1500
+
+/** The toast that is showing; `ToastHost` draws it above all pages. */
+export const currentToast = shallowRef<Toast>()
+let lastText: string | undefined
+let timer: ReturnType<typeof setTimeout>
+
+/** Short messages. A new one replaces the one that shows; the same text again within 1.5 seconds is dropped. */
+export const ToastUtil = {
+  show: (text: string) => _show(text, 'info'),
+  success: (text: string) => _show(text, 'success'),
+  error: (text: string) => _show(text, 'error'),
+}
+
+function _show(text: string, type: ToastType) {
+  if (!text || text === lastText) return
+  lastText = text
+  currentToast.value = { text, type }
+  clearTimeout(timer)
+  timer = setTimeout(() => {
+    lastText = undefined
+    currentToast.value = undefined
+  }, DISPLAY)
+}

@@ -1,0 +1,44 @@
+import { log } from '@/core/utils/log'
+import { platform } from '@/platform'
+import type { Stop } from '@/platform/stop'
+
+/** The vendor's id of this device; the back ends know the app by it. Empty until the phone has given it. */
+let currentVaid = ''
+let booted = false
+
+/** Starts the identifier SDK, once in a run. */
+export async function initSdk() {
+  if (booted) return
+  booted = true
+  try {
+    await platform.device.bootSdk()
+    log('[ZX] initSdk requested')
+  } catch (error) {
+    booted = false
+    log('[ZX] initSdk error:', error)
+  }
+}
+
+export function rememberVaid(vaid: string) {
+  if (vaid) currentVaid = vaid
+}
+
+export async function getVenderAid(): Promise<string> {
+  if (!currentVaid) {
+    try {
+      rememberVaid(await platform.device.readVendorToken() ?? '')
+    } catch (error) {
+      log('[ZX] getVenderAid error:', error)
+    }
+  }
+  return currentVaid
+}
+
+/** Vendor ids that the phone delivers later. */
+export function hostVaidStream(listener: (vaid: string) => void): Stop {
+  return platform.device.onVendorToken(vaid => {
+    if (!vaid) return
+    rememberVaid(vaid)
+    listener(vaid)
+  })
+}

@@ -1,0 +1,63 @@
+import { afterAll, describe, expect, test } from 'vitest'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { stack } from '@/core/stack'
+import { startApp, stopServers } from '@/testing/start-app'
+import { AuthService } from './auth-service'
+
+afterAll(stopServers)
+
+const profile = () => ApiClient.user.get('/app/auth/userinfo')
+const refreshes = (log: string[]) => log.filter(line => line.endsWith('/auth/refresh')).length
+
+describe('an expired token', () => {
+  test('is refreshed once for three requests at once, and also among the recent accounts', async () => {
+    const { world, signIn } = await startApp()
+    const auth = await signIn()
+    const old = auth.accessToken
+    world.expireAccessTokens()
+
+    const replies = await Promise.all([profile(), profile(), ApiClient.activity.get('/app/auth/userinfo')])
+
+    expect(replies).toHaveLength(3)
+    expect(refreshes(world.log)).toBe(1)
+    expect(auth.accessToken).not.toBe(old)
+    expect(auth.recentAccounts[0]).toMatchObject({ accessToken: auth.accessToken, refreshToken: auth.refreshToken })
+  })
+
+  test('that cannot be refreshed ends the session, once, and says so to every caller', async () => {
+    const { world, signIn, storage } = await startApp()
+    const auth = await signIn()
+    let logouts = 0
+    auth.loggedOut.listen(() => logouts++)
+    world.endSessions()
+
+    const outcomes = await Promise.allSettled([profile(), profile(), profile()])
+
+    for (const outcome of outcomes) expect(outcome).toMatchObject({ reason: { code: 401, message: '登录已过期，请重新登录' } })
+    await expect.poll(() => stack.route).toBe('/main')
+    expect(stack.page?.args).toEqual({ fromLogout: true })
+    expect(logouts).toBe(1)
+    expect(storage.getString('xj_access_token')).toBeNull()
+  })
+})
+
+test('accounts are remembered newest first, two at most, and survive a sign-out', async () => {
+  const { world, signIn } = await startApp()
+  const phones = world.people.map(person => person.phone)
+  const third = world.addPerson('13700137000')
+  for (const person of [...world.people.slice(0, 2), third, world.people[0]!]) await signIn(person)
+  const auth = locator.get(AuthService)
+  await auth.logout()
+  expect(auth.recentAccounts.map(account => account.phone)).toEqual([phones[0], third.phone])
+})
+
+test('switching to an account whose session has ended leaves the present one in use', async () => {
+  const { world, signIn } = await startApp()
+  const [first, second] = world.people
+  await signIn(first)
+  const auth = await signIn(second)
+  const ended = { ...auth.recentAccounts[1]!, accessToken: 'unknown', refreshToken: 'unknown' }
+  expect(await auth.switchToAccount(ended)).toBe(false)
+  expect(auth.userInfo?.phone).toBe(second!.phone)
+})

@@ -1,0 +1,77 @@
+import { JsonObject, isObject } from '@/core/net/json-object'
+
+/** The token pair that a login, a switch or a refresh answers. */
+export interface LoginToken {
+  accessToken: string
+  refreshToken: string
+}
+
+export const LoginToken = {
+  fromJson(json: unknown): LoginToken {
+    const from = new JsonObject(json)
+    return { accessToken: from.text('accessToken') ?? '', refreshToken: from.text('refreshToken') ?? '' }
+  },
+}
+
+/** Strict: one value of another kind fails the whole profile. */
+function fromJson(json: unknown) {
+  const from = new JsonObject(json)
+  const extra = from.object('extra', inner => inner)
+  /** What stands in `extra` wins over the top level. */
+  const where = (key: string) => extra && extra.get(key) !== null ? extra : from
+  const text = (key: string) => where(key).text(key)
+
+  const id = from.get('userId') ?? from.get('id') ?? ''
+  if (!['string', 'number', 'bigint'].includes(typeof id)) throw new TypeError('userId is neither text nor number')
+  return {
+    userId: String(id),
+    username: from.text('username'),
+    nickname: text('nickname'),
+    avatar: text('avatar'),
+    phone: text('phone') ?? '',
+    userCode: text('userCode'),
+    userType: from.text('userType'),
+    status: from.int('status'),
+    name: text('name'),
+    sex: where('sex').int('sex'),
+    identityTag: text('identityTag'),
+    birthDate: text('birthDate'),
+    wechatId: text('wechatId'),
+    wechatQrCodes: text('wechatQrCodes'),
+    imUserSig: text('imUserSig'),
+    imUserId: text('imUserId'),
+    canFreePublish: where('canFreePublish').bool('canFreePublish') ?? false,
+    topCardExpireTime: from.text('topCardExpireTime') ?? '',
+    topCardExpireTimeExpired: from.bool('topCardExpireTimeExpired') ?? false,
+  }
+}
+
+/** The signed-in person's profile. */
+export type UserInfo = ReturnType<typeof fromJson>
+
+export const UserInfo = {
+  fromJson,
+
+  /** What is stored of it. */
+  toJson({ canFreePublish, topCardExpireTime, topCardExpireTimeExpired, ...kept }: UserInfo) {
+    return kept
+  },
+}
+
+/** An account that can be switched back to without logging in. */
+export interface RecentAccount {
+  phone: string
+  nickname: string
+  avatar: string
+  accessToken: string | null
+  refreshToken: string | null
+}
+
+export function readRecentAccounts(text: string | null): RecentAccount[] {
+  try {
+    const list: unknown = JSON.parse(text || '[]')
+    return Array.isArray(list) ? list.filter(isObject) as unknown as RecentAccount[] : []
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,4 @@
+export const fromBase64 = (text: string) => Uint8Array.from(atob(text), char => char.charCodeAt(0))
+export const toBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, byte => String.fromCharCode(byte)).join(''))
+export const toBase64Url = (bytes: Uint8Array) =>
+  toBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')

@@ -1,0 +1,124 @@
+import { Emitter } from '@/core/emitter'
+import { platform } from '@/platform'
+import type { EventParameters } from '@/platform/analytics'
+import type { LifecycleState } from '@/platform/app-host'
+import { IM_LOGGED_IN } from '@/platform/im'
+import type { OneClickEvent } from '@/platform/one-click-login'
+import type { PermissionStatus } from '@/platform/permissions'
+import type { PushTap } from '@/platform/push'
+import type { StoredValue } from '@/platform/store'
+
+/** A phone for tests: it has every service, and the test plays the person and the system. */
+export class Phone {
+  readonly stored = new Map<string, StoredValue>()
+  readonly lifecycle = new Emitter<LifecycleState>()
+  readonly connected = new Emitter<boolean>()
+  readonly vendorTokens = new Emitter<string>()
+  readonly links = new Emitter<string>()
+  readonly shortcuts = new Emitter<string>()
+  readonly pushTaps = new Emitter<Record<string, string>>()
+  readonly oneClick = new Emitter<OneClickEvent>()
+  readonly events: { name: string, parameters: EventParameters }[] = []
+  /** What the app asked the phone to do, in order: "exit", "vibrate 200", "open https://…". */
+  readonly asked: string[] = []
+  vendorToken: string | undefined = 'vaid-1'
+  initialLink: string | undefined
+  pendingShortcut: string | undefined
+  notifications: PermissionStatus = 'denied'
+  imUser = ''
+  onPushTap?: (tap: PushTap) => void
+
+  /** Makes this phone the one that the app runs on. */
+  install() {
+    const ask = (what: string) => void this.asked.push(what)
+    const done = { code: 0, desc: '', message: '' }
+    Object.assign(platform, {
+      app: {
+        packageInfo: async () => ({ packageName: 'com.norvek.quorrima', appName: '阔瑞', version: '1.4.0', buildNumber: '27' }),
+        exit: () => ask('exit'),
+        onLifecycle: listener => this.lifecycle.listen(listener),
+      },
+      device: {
+        info: async () => ({
+          osVersion: '14', sdkLevel: 34, brand: 'Norvek', model: 'N1', device: 'n1', product: 'n1', hardware: 'qcom',
+          buildText: 'UP1A', buildId: 'UP1A.1', supportedAbis: ['arm64-v8a'],
+        }),
+        bootSdk: async () => {},
+        readVendorToken: async () => this.vendorToken,
+        onVendorToken: listener => this.vendorTokens.listen(listener),
+        oaid: async () => 'oaid-1',
+        androidId: async () => 'android-1',
+        queryAndroidId: async () => 'android-1',
+        queryImei: async () => 'imei-1',
+      },
+      store: {
+        open: async () => {},
+        read: key => this.stored.get(key),
+        write: async (key, value) => Boolean(this.stored.set(key, value)),
+        remove: async key => this.stored.delete(key),
+      },
+      connectivity: { onChange: listener => this.connected.listen(listener) },
+      permissions: {
+        notificationStatus: async () => this.notifications,
+        requestNotification: async () => {
+          ask('notification permission')
+          return this.notifications
+        },
+        requestCamera: async () => 'granted',
+        queryPushEnabled: async () => this.notifications === 'granted',
+        openPushSettings: async () => ask('push settings'),
+      },
+      feedback: { vibrate: ms => ask(`vibrate ${ms}`) },
+      launcher: {
+        canOpen: async () => true,
+        openExternal: async url => ask(`open ${url}`),
+        copyText: async text => ask(`copy ${text}`),
+      },
+      links: { initial: async () => this.initialLink, onLink: listener => this.links.listen(listener) },
+      shortcuts: {
+        pending: async () => this.pendingShortcut,
+        markReady: async () => {},
+        onShortcut: listener => this.shortcuts.listen(listener),
+      },
+      push: {
+        register: async (_appId, onTap) => {
+          this.onPushTap = onTap
+          return done
+        },
+        stopForegroundNotifications: async () => {},
+        vendor: async () => 'norvek',
+        setBadge: async count => ask(`badge ${count}`),
+        parseExt: async ext => JSON.parse(ext) as object,
+        onTap: listener => this.pushTaps.listen(listener),
+        markTapReady: async () => {},
+      },
+      im: {
+        init: async () => done,
+        login: async userID => {
+          this.imUser = userID
+          return done
+        },
+        logout: async () => {
+          this.imUser = ''
+          return done
+        },
+        loginStatus: async () => this.imUser ? IM_LOGGED_IN : 3,
+        setSelfInfo: async () => done,
+      },
+      oneClickLogin: {
+        start: async () => ask('carrier page'),
+        closePage: async () => ask('close carrier page'),
+        onEvent: listener => this.oneClick.listen(listener),
+      },
+      analytics: {
+        init: async () => {},
+        event: (name, parameters) => void this.events.push({ name, parameters }),
+        profileSignIn: userId => ask(`profile ${userId}`),
+        profileSignOff: () => ask('profile off'),
+        startLinkService: async () => true,
+      },
+      updates: { download: async url => `/files/${url}`, install: async path => ask(`install ${path}`) },
+    } satisfies typeof platform)
+    return this
+  }
+}

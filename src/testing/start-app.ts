@@ -1,0 +1,49 @@
+import { serve, type ServerType } from '@hono/node-server'
+import { AppRoutes } from '@/app/routes'
+import { startServices } from '@/app/start-services'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { StorageUtil } from '@/core/storage/storage-util'
+import { AuthService } from '@/features/auth/auth-service'
+import { settings } from '@/settings'
+import { createSandbox } from '../../sandbox/sandbox'
+import type { Person } from '../../sandbox/world'
+import { Phone } from './phone'
+
+const servers: ServerType[] = []
+
+/**
+ * The app's services on a phone and back ends of their own, without its views.
+ * `prepare` changes the phone before anything runs.
+ */
+export async function startApp(prepare?: (phone: Phone) => void) {
+  locator.clear()
+  const phone = new Phone().install()
+  prepare?.(phone)
+
+  const { app, world } = createSandbox()
+  const port = await new Promise<number>(resolve => {
+    servers.push(serve({ fetch: app.fetch, port: 0 }, info => resolve(info.port)))
+  })
+  const origin = `http://localhost:${port}`
+  Object.assign(settings, {
+    userApi: `${origin}/api`, merchantApi: `${origin}/merchant-api`, activityApi: `${origin}/api`, attributionHost: origin, webHost: origin,
+  })
+
+  await startServices()
+  stack.useRoutes(AppRoutes, '/unmatched')
+
+  const person = world.people[0]!
+  /** Puts a signed-in user on the phone, as an earlier run would have left it. */
+  async function signIn(who: Person = person) {
+    const auth = locator.get(AuthService)
+    await auth.saveTokens(world.signIn(who, 'user'))
+    await auth.fetchUserInfo()
+    return auth
+  }
+  return { phone, world, person, signIn, storage: StorageUtil }
+}
+
+export function stopServers() {
+  for (const server of servers.splice(0)) server.close()
+}
