@@ -10,10 +10,19 @@ const sandbox: Plugin = {
   name: 'sandbox',
   apply: 'serve',
   configureServer(server) {
-    server.middlewares.use(async (request, response, next) => {
-      if (!/^\/(api|merchant-api|sandbox)\//.test(request.url ?? '')) return next()
-      const { listen } = await server.ssrLoadModule('/sandbox/dev.ts')
-      await listen(request, response)
+    const isForSandbox = (url = '') => /^\/(api|merchant-api|sandbox)\//.test(url)
+    let current: Record<string, any> = {}
+    const load = async () => {
+      const loaded = await server.ssrLoadModule('/sandbox/dev.ts')
+      if (loaded !== current) current.hangUp?.()       // the phones call again, and reach the new world
+      return current = loaded
+    }
+    server.middlewares.use((request, response, next) => {
+      if (!isForSandbox(request.url)) return next()
+      load().then(({ listen }) => listen(request, response)).catch(next)
+    })
+    server.httpServer?.on('upgrade', (request, socket, head) => {
+      if (isForSandbox(request.url)) load().then(({ upgrade }) => upgrade(request, socket, head)).catch(() => socket.destroy())
     })
   },
 }

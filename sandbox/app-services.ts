@@ -23,6 +23,7 @@ export function appServices(user: ReturnType<typeof endpoints>, origin: (url: st
       aiImUserId: 'guest',
       aiImUserSig: 'sig-guest',
       activitySwitch: 1,
+      identitySwitch: 1,
       pushSwitch: 0,
       ...world.config,
     }

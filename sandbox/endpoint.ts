@@ -2,7 +2,7 @@ import type { Context, Hono } from 'hono'
 import type { Identity, Person, World } from './world'
 
 /** Kinds that a value can be asked to have; a "?" says that it may be absent. */
-type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
+export type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
 export type Shape = Record<string, Kind | `${Kind}?`>
 
 const fits: Record<Kind, (value: unknown) => boolean> = {

@@ -1,8 +1,11 @@
 import { Hono } from 'hono'
 import { accounts } from './accounts'
 import { appServices } from './app-services'
+import { avatars } from './avatars'
 import { documents } from './documents'
 import { endpoints } from './endpoint'
+import { phoneServices } from './phone/phone-services'
+import { mainFrame } from './main-frame'
 import { World } from './world'
 
 /** Every server and cloud that the app talks to, in one web application. */
@@ -12,12 +15,15 @@ export function createSandbox(world = new World()) {
     world.log.push(`${context.req.method} ${context.req.path}`)
     await next()
   })
+  const phones = phoneServices(app, world)
   const user = endpoints(app.basePath('/api') as unknown as Hono, world)
   const merchant = endpoints(app.basePath('/merchant-api') as unknown as Hono, world)
   accounts(user, merchant)
   appServices(user, url => new URL(url).origin)
+  mainFrame(user, merchant)
   documents(app)
+  avatars(app, world)
   app.post('/api/all/appLog', context => context.body(null, 204))
-  return { app, world }
+  return { app, world, phones }
 }
 

@@ -1,21 +1,15 @@
-import { readFile } from 'node:fs/promises'
-import { serve } from '@hono/node-server'
-import { serveStatic } from '@hono/node-server/serve-static'
-import { createSandbox } from './sandbox'
+import { lanAddresses, selfSignedCertificate } from './certificate'
+import { serveApp } from './serve'
 import { SMS_CODE } from './world'
 
 process.loadEnvFile('.env')
-const port = Number(process.env.PORT ?? 4180)
-const { app, world } = createSandbox()
-
-app.use(serveStatic({ root: 'dist' }))
-app.get('*', async context => context.html(await readFile('dist/index.html', 'utf8')))
-
-serve({ fetch: app.fetch, port }, () => {
-  const [person] = world.people
-  console.log(`
-  http://localhost:${port}
+const certificate = process.env.HTTPS ? await selfSignedCertificate() : undefined     // for a try on a real phone
+const { url, world } = await serveApp(Number(process.env.PORT ?? 4180), certificate)
+const addresses = [url, ...certificate ? lanAddresses().map(address => url.replace('localhost', address)) : []]
+const [person] = world.people
+console.log(`
+  ${addresses.join('\n  ')}
+  ${url}/sandbox/ 控制台：推送、快捷方式、登录过期、请求失败……
 
   手机号 ${person!.phone}，密码 ${person!.password}；任意手机号均可用验证码 ${SMS_CODE} 登录
 `)
-})

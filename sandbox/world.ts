@@ -39,6 +39,8 @@ export class World {
   config: Record<string, unknown> = {}
   /** What the version checks answer. */
   version: Record<string, unknown> = { status: 'none', popUp: 0 }
+  /** Answers the phone's question for recommended projects. */
+  pushCard: () => unknown = () => null
   /** Requests so far, for those who count. */
   readonly log: string[] = []
 

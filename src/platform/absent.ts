@@ -1,16 +1,16 @@
+import type { Alipay } from './alipay'
 import type { Analytics } from './analytics'
 import type { Im } from './im'
-import type { Links, Shortcuts } from './links'
 import type { OneClickLogin } from './one-click-login'
 import type { Push } from './push'
+import type { Steps } from './steps'
 import type { Updates } from './updates'
+import type { WeChat } from './wechat'
 
 /** What a plain browser lacks. The app goes on without it, as on a phone where the service fails. */
 const nothing = () => () => {}
 const failed = { code: -1, desc: 'not available', message: 'not available' }
 
-export const absentLinks: Links = { async initial() { return undefined }, onLink: nothing }
-export const absentShortcuts: Shortcuts = { async pending() { return undefined }, async markReady() {}, onShortcut: nothing }
 export const absentOneClickLogin: OneClickLogin = {
   async start() { throw new Error('no carrier login here') },
   async closePage() {},
@@ -20,7 +20,7 @@ export const absentPush: Push = {
   register: async () => failed,
   async stopForegroundNotifications() {},
   vendor: async () => '',
-  async setBadge() {},
+  async setBadge(count) { await navigator.setAppBadge?.(count) },
   parseExt: async () => ({}),
   onTap: nothing,
   async markTapReady() {},
@@ -42,4 +42,24 @@ export const absentIm: Im = {
 export const absentUpdates: Updates = {
   async download() { throw new Error('the browser updates the app by itself') },
   async install() {},
+}
+export const absentSteps: Steps = {
+  requestAccess: async () => ({ authorized: false, permanentlyDenied: false }),
+  total: async () => undefined,
+}
+export const absentWeChat: WeChat = {
+  register: async () => false,
+  installed: async () => false,
+  shareImage: async () => false,
+  shareWebPage: async () => false,
+  openMiniProgram: async () => false,
+  login: async () => false,
+  pay: async () => false,
+  openBusinessView: async () => false,
+  onResponse: nothing,
+}
+export const absentAlipay: Alipay = {
+  async register() {},
+  async pay() { throw new Error('no Alipay here') },
+  async authorise() { throw new Error('no Alipay here') },
 }

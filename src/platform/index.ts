@@ -1,17 +1,28 @@
-import { absentAnalytics, absentIm, absentLinks, absentOneClickLogin, absentPush, absentShortcuts, absentUpdates } from './absent'
+import {
+  absentAlipay, absentAnalytics, absentIm, absentOneClickLogin, absentPush, absentSteps, absentUpdates, absentWeChat,
+} from './absent'
+import type { Alipay } from './alipay'
 import type { Analytics } from './analytics'
 import { browserAppHost, type AppHost } from './app-host'
 import { browserConnectivity, type Connectivity } from './connectivity'
 import { browserDevice, type Device } from './device'
 import { browserFeedback, type Feedback } from './feedback'
+import { browserFiles, type Files } from './files'
 import type { Im } from './im'
+import { later } from './later'
+import { browserLinks, browserShortcuts } from './launches'
 import { browserLauncher, type Launcher } from './launcher'
 import type { Links, Shortcuts } from './links'
+import type { Media } from './media'
 import type { OneClickLogin } from './one-click-login'
 import { browserPermissions, type Permissions } from './permissions'
 import type { Push } from './push'
+import { sandboxPhone } from './sandbox-phone'
+import { browserSounds, type Sounds } from './sounds'
+import type { Steps } from './steps'
 import { browserStore, type Store } from './store'
 import type { Updates } from './updates'
+import type { WeChat } from './wechat'
 
 /** All that the app asks of a phone. */
 export interface Platform {
@@ -21,6 +32,9 @@ export interface Platform {
   connectivity: Connectivity
   permissions: Permissions
   feedback: Feedback
+  sounds: Sounds
+  files: Files
+  media: Media
   launcher: Launcher
   links: Links
   shortcuts: Shortcuts
@@ -29,6 +43,9 @@ export interface Platform {
   oneClickLogin: OneClickLogin
   analytics: Analytics
   updates: Updates
+  steps: Steps
+  wechat: WeChat
+  alipay: Alipay
 }
 
 export const platform: Platform = {
@@ -38,12 +55,21 @@ export const platform: Platform = {
   connectivity: browserConnectivity,
   permissions: browserPermissions,
   feedback: browserFeedback,
+  sounds: browserSounds,
+  files: browserFiles,
+  media: later(async () => (await import('./media')).browserMedia),
   launcher: browserLauncher,
-  links: absentLinks,
-  shortcuts: absentShortcuts,
+  links: browserLinks,
+  shortcuts: browserShortcuts,
   push: absentPush,
   im: absentIm,
   oneClickLogin: absentOneClickLogin,
   analytics: absentAnalytics,
   updates: absentUpdates,
+  steps: absentSteps,
+  wechat: absentWeChat,
+  alipay: absentAlipay,
 }
+
+// The build's own constant, so that a build without a sandbox leaves its code out.
+if (import.meta.env.VITE_SANDBOX) Object.assign(platform, sandboxPhone())

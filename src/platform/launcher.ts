@@ -16,5 +16,7 @@ export const browserLauncher: Launcher = {
     if (!await this.canOpen(url)) throw new Error('no app opens this address')
     window.open(url, '_blank', 'noopener')
   },
-  copyText: text => navigator.clipboard.writeText(text),
+  async copyText(text) {
+    await navigator.clipboard.writeText(text)
+  },
 }

@@ -2,11 +2,13 @@ import { Emitter } from '@/core/emitter'
 import { platform } from '@/platform'
 import type { EventParameters } from '@/platform/analytics'
 import type { LifecycleState } from '@/platform/app-host'
+import { browserFiles } from '@/platform/files'
 import { IM_LOGGED_IN } from '@/platform/im'
 import type { OneClickEvent } from '@/platform/one-click-login'
 import type { PermissionStatus } from '@/platform/permissions'
 import type { PushTap } from '@/platform/push'
 import type { StoredValue } from '@/platform/store'
+import type { WeChatResponse } from '@/platform/wechat'
 
 /** A phone for tests: it has every service, and the test plays the person and the system. */
 export class Phone {
@@ -18,6 +20,7 @@ export class Phone {
   readonly shortcuts = new Emitter<string>()
   readonly pushTaps = new Emitter<Record<string, string>>()
   readonly oneClick = new Emitter<OneClickEvent>()
+  readonly wechat = new Emitter<WeChatResponse>()
   readonly events: { name: string, parameters: EventParameters }[] = []
   /** What the app asked the phone to do, in order: "exit", "vibrate 200", "open https://…". */
   readonly asked: string[] = []
@@ -26,12 +29,17 @@ export class Phone {
   pendingShortcut: string | undefined
   notifications: PermissionStatus = 'denied'
   imUser = ''
+  /** What the person picks or makes, whatever picture or video the app asks for. */
+  picked: Blob | undefined
+  alipayReply = { resultStatus: '9000', result: '', memo: '' }
   onPushTap?: (tap: PushTap) => void
 
   /** Makes this phone the one that the app runs on. */
   install() {
     const ask = (what: string) => void this.asked.push(what)
+    const taken = async (what: string) => Boolean(this.asked.push(what))
     const done = { code: 0, desc: '', message: '' }
+    const pick = async () => this.picked && browserFiles.keep(this.picked, 'picked')
     Object.assign(platform, {
       app: {
         packageInfo: async () => ({ packageName: 'com.norvek.quorrima', appName: '阔瑞', version: '1.4.0', buildNumber: '27' }),
@@ -118,6 +126,34 @@ export class Phone {
         startLinkService: async () => true,
       },
       updates: { download: async url => `/files/${url}`, install: async path => ask(`install ${path}`) },
+      sounds: {
+        play: url => {
+          ask(`play ${url}`)
+          return () => ask(`stop ${url}`)
+        },
+      },
+      files: browserFiles,
+      media: {
+        pickImage: pick, pickVideo: pick, compress: pick, crop: pick, videoThumbnail: pick,
+        saveToGallery: path => taken(`save ${path}`),
+      },
+      steps: { requestAccess: async () => ({ authorized: true, permanentlyDenied: false }), total: async () => 1000 },
+      wechat: {
+        register: async () => true,
+        installed: async () => true,
+        shareImage: (_image, scene) => taken(`share image ${scene}`),
+        shareWebPage: ({ url }, scene) => taken(`share ${url} ${scene}`),
+        openMiniProgram: userName => taken(`mini program ${userName}`),
+        login: () => taken('wechat login'),
+        pay: ({ prepayId }) => taken(`wechat pay ${prepayId}`),
+        openBusinessView: type => taken(`wechat ${type}`),
+        onResponse: listener => this.wechat.listen(listener),
+      },
+      alipay: {
+        register: async () => {},
+        pay: async () => this.alipayReply,
+        authorise: async () => this.alipayReply,
+      },
     } satisfies typeof platform)
     return this
   }

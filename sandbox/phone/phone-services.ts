@@ -1,0 +1,63 @@
+import { readFile } from 'node:fs/promises'
+import type { Hono } from 'hono'
+import { endpoints, Refusal, type Kind } from '../endpoint'
+import type { World } from '../world'
+import { Obstacles } from './obstacles'
+import { Phones } from './phones'
+import { updateFile } from './update-file'
+
+const SHOWN = 50
+
+/** The phone's own services and the clouds behind them, with a page of switches at /sandbox/. */
+export function phoneServices(app: Hono, world: World) {
+  const obstacles = new Obstacles()
+  app.use(obstacles.middleware)
+
+  const events: { time: number, name: string, parameters: object }[] = []
+  let sim = world.people[0]!.phone
+  let steps = 1000
+  const phones = new Phones({
+    'sim': () => sim,
+    'steps': () => steps += 7,
+    'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
+    'im.login': ({ userID, userSig }) => userSig === imSignature(userID) ? { code: 0, desc: '' } : { code: 70003, desc: 'wrong signature' },
+  })
+  const tell = async (name: string, data?: unknown) => {
+    if (!await phones.tell(name, data)) throw new Refusal(404, '没有打开的应用')
+  }
+
+  /** Each with the kind of value that it takes. */
+  const switches: Record<string, [Kind, (value: any) => unknown]> = {
+    shortcut: ['text', shortcut => tell('launch', { shortcut })],
+    link: ['text', link => tell('launch', { link })],
+    push: ['object', tap => tell('push', tap)],                            // { ext, userID?, groupID? }
+    install: ['object', parameters => tell('install', parameters)],        // { uri, … }
+    vendorId: ['text', id => tell('vendorId', id)],
+    imSignatureExpired: ['bool', () => tell('im.userSigExpired')],
+    sim: ['text', phone => { sim = phone }],
+    steps: ['int', more => { steps += more }],
+    expireTokens: ['bool', () => world.expireAccessTokens()],
+    endSessions: ['bool', () => world.endSessions()],
+    obstacle: ['object', obstacle => obstacles.add(obstacle)],             // { path, times?, ms?, status? }
+    clearObstacles: ['bool', () => obstacles.clear()],
+    version: ['object', answer => { world.version = answer }],
+    config: ['object', values => Object.assign(world.config, values)],
+  }
+  const shape = Object.fromEntries(Object.entries(switches).map(([name, [kind]]) => [name, `${kind}?` as const]))
+
+  const control = endpoints(app.basePath('/sandbox') as unknown as Hono, world)
+  control('POST', '/control', { body: shape }, async ({ body }) => {
+    for (const [name, value] of Object.entries(body)) await switches[name]![1](value)
+  })
+  control('GET', '/state', {}, () => ({
+    phones: phones.count, sim, version: world.version, config: world.config, events: events.slice(-SHOWN).reverse(),
+  }))
+
+  const page = new URL('./control.html', import.meta.url)
+  app.get('/sandbox/', async context => context.html(await readFile(page, 'utf8')))
+  app.get('/sandbox/update.apk', updateFile)
+  return phones
+}
+
+/** The IM cloud accepts the same signatures that the back ends hand out. */
+const imSignature = (account: string) => `sig-${account.replace(/^(app|mch)_/, '')}`

@@ -1,0 +1,29 @@
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:https'
+import type { AddressInfo } from 'node:net'
+import { serve } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { compress } from 'hono/compress'
+import { createSandbox } from './sandbox'
+
+/** The built app and its sandbox in one server; port 0 takes any free one. With a certificate it speaks https. */
+export async function serveApp(port: number, certificate?: { key: string, cert: string }) {
+  const { app, world, phones } = createSandbox()
+  app.use(compress())
+  app.use('/assets/*', async (context, next) => {
+    await next()
+    context.header('Cache-Control', 'public, max-age=31536000, immutable')
+  })
+  app.use(serveStatic({ root: 'dist' }))
+  app.get('*', async context => context.html(await readFile('dist/index.html', 'utf8')))
+
+  const server = serve({ fetch: app.fetch, port, ...certificate && { createServer, serverOptions: certificate } })
+  server.on('upgrade', phones.upgrade)
+  await new Promise(resolve => server.once('listening', resolve))
+  const url = `${certificate ? 'https' : 'http'}://localhost:${(server.address() as AddressInfo).port}`
+  const close = () => {
+    phones.hangUp()
+    server.close()
+  }
+  return { url, world, server, close }
+}

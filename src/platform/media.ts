@@ -1,0 +1,83 @@
+import { browserFiles, handOut, type LocalFile } from './files'
+
+/** Pictures and videos. Where a file is the answer, nothing means that the person left, or that it cannot be read. */
+export interface Media {
+  pickImage(from: 'gallery' | 'camera'): Promise<LocalFile | undefined>
+  pickVideo(): Promise<LocalFile | undefined>
+  /** A WebP copy that keeps at least about 1920 × 1080. */
+  compress(path: string): Promise<LocalFile | undefined>
+  /** Lets the person cut a piece out of the picture. */
+  crop(path: string): Promise<LocalFile | undefined>
+  videoThumbnail(path: string): Promise<LocalFile | undefined>
+  /** Answers whether the file has reached the phone's gallery. */
+  saveToGallery(path: string): Promise<boolean>
+}
+
+const LONG_SIDE = 1920
+const SHORT_SIDE = 1080
+const THUMBNAIL_WIDTH = 320
+
+export const browserMedia: Media = {
+  pickImage: from => pick('image/*', from === 'camera'),
+  pickVideo: () => pick('video/*'),
+
+  async compress(path) {
+    const file = await browserFiles.read(path)
+    if (!file || file.type === 'image/gif') return undefined        // an animated picture would stand still
+    const picture = await createImageBitmap(file).catch(() => undefined)
+    if (!picture) return undefined
+    const { width, height } = picture
+    const scale = Math.min(1, Math.max(LONG_SIDE / Math.max(width, height), SHORT_SIDE / Math.min(width, height)))
+    return draw(picture, width * scale, height * scale, { type: 'image/webp', quality: 0.85 }, `compress_${Date.now()}.webp`)
+  },
+
+  async crop(path) {
+    const [{ showAbove }, { default: CropView }] = await Promise.all([import('./above-app'), import('./CropView.vue')])
+    const piece = await showAbove<Blob>(CropView, { path }).answer
+    return piece && browserFiles.keep(piece, `crop_${Date.now()}.jpg`)
+  },
+
+  async videoThumbnail(path) {
+    const video = document.createElement('video')
+    video.muted = true
+    video.preload = 'auto'
+    video.src = path
+    video.currentTime = 1
+    const seen = await new Promise<boolean>(resolve => {
+      video.onseeked = () => resolve(true)
+      video.onerror = () => resolve(false)
+    })
+    const { videoWidth: width, videoHeight: height } = video
+    if (!seen || !width) return undefined
+    const scale = Math.min(1, THUMBNAIL_WIDTH / width)
+    return draw(video, width * scale, height * scale, { type: 'image/jpeg', quality: 0.75 }, `thumbnail_${Date.now()}.jpg`)
+  },
+
+  /** A browser's gallery is its downloads. */
+  async saveToGallery(path) {
+    const file = await browserFiles.read(path)
+    if (file) handOut(file)
+    return Boolean(file)
+  },
+}
+
+function pick(accept: string, fromCamera = false) {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = accept
+  if (fromCamera) input.capture = 'environment'
+  return new Promise<LocalFile | undefined>(resolve => {
+    input.onchange = () => resolve(browserFiles.keep(input.files![0]!, input.files![0]!.name))
+    input.oncancel = () => resolve(undefined)
+    input.click()
+  })
+}
+
+async function draw(source: CanvasImageSource, width: number, height: number, format: ImageEncodeOptions, name: string) {
+  const canvas = new OffscreenCanvas(Math.round(width), Math.round(height))
+  const context = canvas.getContext('2d')!
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(source, 0, 0, canvas.width, canvas.height)
+  const content = await canvas.convertToBlob(format).catch(() => undefined)
+  return content && browserFiles.keep(content, name)
+}

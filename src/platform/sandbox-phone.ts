@@ -1,0 +1,27 @@
+import { absentAnalytics, absentIm, absentPush } from './absent'
+import { browserDevice } from './device'
+import type { Platform } from './index'
+import { browserShortcuts } from './launches'
+import { calm, later } from './later'
+
+/** What exists only on a phone or in a vendor's cloud, played by the sandbox. */
+export const sandboxPhone = (): Partial<Platform> => ({
+  oneClickLogin: later(async () => (await import('./sandbox-phone/one-click-login')).oneClickLogin),
+  wechat: later(async () => (await import('./sandbox-phone/wechat')).wechat),
+  alipay: later(async () => (await import('./sandbox-phone/alipay')).alipay),
+  steps: later(async () => (await import('./sandbox-phone/steps')).steps),
+  updates: later(async () => (await import('./sandbox-phone/updates')).updates),
+
+  // These work behind the scenes, and leave the first screen alone.
+  analytics: later(async () => (await calm(), await import('./sandbox-phone/analytics')).analytics, absentAnalytics),
+  im: later(async () => (await calm(), await import('./sandbox-phone/im')).im, absentIm),
+  push: later(async () => (await calm(), await import('./sandbox-phone/push')).push, absentPush),
+  device: {
+    ...browserDevice,
+    onVendorToken: later(async () => (await calm(), await import('./sandbox-phone/device')).device).onVendorToken,
+  },
+  shortcuts: {
+    ...browserShortcuts,
+    markReady: later(async () => (await calm(), await import('./sandbox-phone/launches')).launches).markReady,
+  },
+})

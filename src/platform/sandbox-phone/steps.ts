@@ -1,0 +1,7 @@
+import type { Steps } from '../steps'
+import { sandbox } from './sandbox-line'
+
+export const steps: Steps = {
+  requestAccess: async () => ({ authorized: true, permanentlyDenied: false }),
+  total: () => sandbox.ask<number>('steps'),
+}
