@@ -11,6 +11,13 @@ export class Emitter<T = void> {
   }
 
   emit(value: T) {
-    for (const listener of [...this.#listeners]) listener(value)
+    for (const listener of [...this.#listeners]) {
+      if (!this.#listeners.has(listener)) continue    // an earlier one has ended it
+      try {
+        listener(value)
+      } catch (error) {
+        console.error(error)
+      }
+    }
   }
 }

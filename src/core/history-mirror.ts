@@ -26,7 +26,7 @@ export class HistoryMirror {
 
   private align() {
     if (this.heading !== undefined) return
-    const wanted = Math.max(0, this.stack.layers.length - 1)
+    const wanted = this.stack.layers.slice(1).reduce((sum, layer) => sum + layer.entries, 0)
     while (this.depth < wanted) history.pushState({ depth: ++this.depth }, '')
     if (this.depth > wanted) this.travel(wanted)
   }

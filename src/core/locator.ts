@@ -32,12 +32,14 @@ export class Locator {
 
   /** The registered one, else a new one that stays until `remove`. */
   put<T extends Controller>(type: ControllerType<T>, tag = ''): T {
-    return this.make(type, tag, true).controller as T
+    const held = this.make(type, tag)
+    held.permanent = true                     // a page may have made it
+    return held.controller as T
   }
 
   /** The layer's controller: the registered one, else a new one that closes with its last layer. */
   use<T extends Controller>(type: ControllerType<T>, layer: Layer, tag = ''): T {
-    const held = this.make(type, tag, false, layer)
+    const held = this.make(type, tag, layer)
     held.layers.add(layer)
     return held.controller as T
   }
@@ -63,7 +65,7 @@ export class Locator {
     for (const [type, tags] of this.held) for (const tag of tags.keys()) this.remove(type, tag)
   }
 
-  private make<T extends Controller>(type: ControllerType<T>, tag: string, permanent: boolean, layer?: Layer): Held {
+  private make<T extends Controller>(type: ControllerType<T>, tag: string, layer?: Layer): Held {
     const tags = this.held.get(type) ?? new Map<string, Held>()
     this.held.set(type, tags)
     const known = tags.get(tag)
@@ -72,7 +74,7 @@ export class Locator {
     // A scope of its own, or its watchers would stop with the view that asked first.
     const scope = effectScope(true)
     const controller = scope.run(() => new type())!
-    const held: Held = { controller, scope, layers: new Set(), permanent }
+    const held: Held = { controller, scope, layers: new Set(layer && [layer]), permanent: !layer }
     tags.set(tag, held)                       // before onInit, which may look it up
     scope.run(() => controller.onInit(layer?.args ?? {}, layer?.value))
     afterNextFrame(() => {

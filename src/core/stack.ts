@@ -25,6 +25,8 @@ export class Layer<R = unknown> {
   readonly id = ++lastId
   /** Its entrance is over, so a page hides what lies under it. */
   settled = false
+  /** How many entries of the browser's history it takes. */
+  entries = 1
   closesOutside: boolean
   mayGoBack: () => boolean
   /** What it was closed with; nothing when it was left by other means. */
@@ -54,6 +56,12 @@ export class Layer<R = unknown> {
 
   close(value?: R) {
     this.stack.take([this], value)
+  }
+
+  /** A link followed in a frame has made an entry of its own; one more above it keeps the back key for the layer. */
+  coverFrameHistory() {
+    this.entries++
+    this.stack.changed.emit()
   }
 
   left(value?: R) {
@@ -137,7 +145,7 @@ export class Stack {
   }
 
   private makePage<R>(name: string, value: unknown) {
-    const known = name in this.routes ? name : this.fallback
+    const known = Object.hasOwn(this.routes, name) ? name : this.fallback
     const { view, motion } = this.routes[known]!
     return new Layer<R>(this, 'page', known, view, value, motion)
   }

@@ -67,7 +67,7 @@ export class ApiClient {
       method,
       url: this.baseUrl + path + queryText(query),
       headers: {
-        ...typeof content === 'string' && { 'Content-Type': 'application/json; charset=utf-8' },   // a form names its own
+        ...!(content instanceof FormData) && { 'Content-Type': 'application/json; charset=utf-8' },   // a form names its own
         ...sealed?.headers,
       },
       body: content,

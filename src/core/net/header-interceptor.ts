@@ -6,12 +6,10 @@ export interface Environment {
   readonly headerVersion: string
   readonly channelCode: string
   readonly userAgent: string
-  /** Makes `userAgent` the device's own. */
+  /** Makes `userAgent` the device's own, if it can be had in time. */
   buildUserAgent(): Promise<void>
   deviceId(): Promise<string>
 }
-
-const USER_AGENT_LIMIT = 3000
 
 /** Stamps the app's, the channel's and the device's names on a request. */
 export class HeaderInterceptor {
@@ -19,9 +17,7 @@ export class HeaderInterceptor {
 
   async onRequest(request: HttpRequest): Promise<HttpRequest> {
     const { env } = this
-    if (!/Android|iOS/.test(env.userAgent)) {
-      await Promise.race([env.buildUserAgent(), new Promise(resolve => setTimeout(resolve, USER_AGENT_LIMIT))])
-    }
+    await env.buildUserAgent()
     const deviceId = await env.deviceId()
     return {
       ...request,

@@ -45,4 +45,4 @@ export function asInt(value: unknown): number | null {
 
 /** The text form of any JSON value: an id's digits, an object's JSON. */
 export const textOf = (value: unknown): string =>
-  typeof value === 'object' ? JSON.stringify(value) : String(value)
+  typeof value === 'object' ? JSON.stringify(value, (_key, part) => typeof part === 'bigint' ? String(part) : part) : String(value)

@@ -1,0 +1,154 @@
+import { effectScope, nextTick, shallowRef } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Controller, type Args } from './controller'
+import { Emitter } from './emitter'
+import { locator } from './locator'
+import { Stack } from './stack'
+
+const source = shallowRef(0)
+const ticks = new Emitter<string>()
+
+class Page extends Controller {
+  args: Args = {}
+  seen: unknown[] = []
+  override onInit(args: Args) {
+    this.args = args
+    this.watch(source, value => { this.seen = [...this.seen, value] })
+    this.on(ticks, value => { this.seen = [...this.seen, value] })
+  }
+  // The helpers, open to the tests.
+  override own = super.own
+  override after = super.after
+  override every = super.every
+  override wait = super.wait
+  override turn = super.turn
+}
+
+let stack: Stack
+beforeEach(() => {
+  stack = new Stack()
+  stack.useRoutes({ '/page': { view: {} } }, '/page')
+})
+afterEach(() => {
+  locator.clear()
+  vi.useRealTimers()
+})
+
+test('two layers share an untagged controller, which closes with the last of them', () => {
+  const [first, second] = [stack.open('/page', { id: 1 }), stack.open('/page', { id: 2 })]
+  const page = locator.use(Page, first)
+  const tagged = locator.use(Page, second, 'own')
+  expect(locator.use(Page, second)).toBe(page)
+  expect([page.args, tagged.args]).toEqual([{ id: 1 }, { id: 2 }])
+
+  first.close()
+  expect(page.closed).toBe(false)
+  second.close()
+  expect([page.closed, tagged.closed]).toEqual([true, true])
+  expect(locator.use(Page, stack.open('/page', { id: 3 })).args).toEqual({ id: 3 })
+})
+
+test('a permanent controller outlives its layers, also when a page has made it', () => {
+  const layer = stack.open('/page')
+  const page = locator.use(Page, layer)
+  expect(locator.put(Page)).toBe(page)
+  stack.replaceAll('/page')
+  expect(page.closed).toBe(false)
+  locator.remove(Page)
+  expect(page.closed).toBe(true)
+})
+
+test('a controller that fails to start goes with its layer', () => {
+  class Broken extends Controller {
+    override onInit() {
+      throw new Error('no')
+    }
+  }
+  stack.open('/page')
+  const layer = stack.open('/page')
+  expect(() => locator.use(Broken, layer)).toThrow('no')
+  layer.close()
+  expect(locator.find(Broken)).toBeUndefined()
+})
+
+test('watchers go on when the view that asked first is gone, and end with the controller', async () => {
+  const layer = stack.open('/page')
+  const view = effectScope()
+  const page = view.run(() => locator.use(Page, layer))!
+  view.stop()
+  source.value++
+  await nextTick()
+  ticks.emit('tick')
+  expect(page.seen).toEqual([source.value, 'tick'])
+
+  locator.remove(Page)
+  source.value++
+  await nextTick()
+  ticks.emit('tock')
+  expect(page.seen).toHaveLength(2)
+})
+
+test('endings run once, the last first, whatever one of them does; what starts later ends at once', () => {
+  const complaint = vi.spyOn(console, 'error').mockReturnValue()
+  const page = new Page()
+  const ended: string[] = []
+  page.own(() => ended.push('first'))
+  page.own(() => { throw new Error('broken') })
+  const end = page.own(() => ended.push('early'))
+  page.own(() => ended.push('last'))
+  end()
+  page.close()
+  page.close()
+  end()
+  expect(ended).toEqual(['early', 'last', 'first'])
+  expect(complaint).toHaveBeenCalledOnce()
+
+  page.own(() => ended.push('late'))
+  expect(ended.at(-1)).toBe('late')
+})
+
+test('timers end with the controller, and do not start after it', async () => {
+  vi.useFakeTimers()
+  const page = new Page()
+  const act = vi.fn()
+  page.every(10, act)
+  page.after(15, act)
+  page.after(15, act)()
+  vi.advanceTimersByTime(25)
+  expect(act).toHaveBeenCalledTimes(3)
+  page.close()
+  page.after(1, act)
+  page.every(1, act)
+  vi.advanceTimersByTime(100)
+  expect(act).toHaveBeenCalledTimes(3)
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a wait ends with its answer, or with the close', async () => {
+  const page = new Page()
+  const [answered, left] = [page.wait('none'), page.wait('none')]
+  answered.complete('yes')
+  page.close()
+  expect(await Promise.all([answered.promise, left.promise, page.wait('none').promise])).toEqual(['yes', 'none', 'none'])
+})
+
+test('a load is overtaken by a later one of its name, and by the close', () => {
+  const page = new Page()
+  const [list, head] = [page.turn(), page.turn('head')]
+  const newer = page.turn()
+  expect([list(), head(), newer()]).toEqual([false, true, true])
+  page.close()
+  expect([head(), newer()]).toEqual([false, false])
+})
+
+test('a listener that fails, or ends another, keeps nobody else from hearing', () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const emitter = new Emitter()
+  const heard: string[] = []
+  emitter.listen(() => { throw new Error('broken') })
+  emitter.listen(() => stop())
+  const stop = emitter.listen(() => heard.push('ended'))
+  emitter.listen(() => heard.push('last'))
+  emitter.emit()
+  expect(heard).toEqual(['last'])
+})

@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest'
+import { Stack } from './stack'
+
+let stack: Stack
+const names = () => stack.layers.map(layer => layer.name || layer.kind)
+
+beforeEach(() => {
+  stack = new Stack()
+  stack.useRoutes(Object.fromEntries(['/main', '/a', '/b', '/unmatched'].map(name => [name, { view: {} }])), '/unmatched')
+  stack.open('/main')
+})
+
+test('a layer answers what it was closed with; left by other means, nothing', async () => {
+  const [closed, back, replaced] = [stack.open<string>('/a'), stack.open('/b'), stack.show('sheet', {})]
+  const newcomer = stack.replaceTop('/a')
+  expect(await replaced.result).toBeUndefined()
+  newcomer.close()
+  expect(stack.back()).toBe(true)
+  closed.close('answer')
+  closed.close('again')
+  expect([await closed.result, await back.result]).toEqual(['answer', undefined])
+  expect(names()).toEqual(['/main'])
+})
+
+test('the back key never closes the lowest layer, nor one that refuses', () => {
+  expect(stack.back()).toBe(false)
+  const page = stack.open('/a')
+  page.mayGoBack = () => false
+  expect(stack.back()).toBe(false)
+  page.close()
+  expect(names()).toEqual(['/main'])
+})
+
+test('closing goes by handle: what lies above stays', async () => {
+  const lower = stack.open('/a')
+  stack.open('/b')
+  stack.show('dialog', {})
+  lower.close('taken out')
+  expect(await lower.result).toBe('taken out')
+  expect(names()).toEqual(['/main', '/b', 'dialog'])
+  expect([stack.top?.kind, stack.route]).toEqual(['dialog', '/b'])
+})
+
+test('popWhile closes from the top and keeps the lowest layer', () => {
+  for (const name of ['/a', '/b', '/b']) stack.open(name)
+  stack.show('sheet', {})
+  stack.popWhile(layer => layer.name !== '/a')
+  expect(names()).toEqual(['/main', '/a'])
+  stack.popWhile(() => true)
+  expect(names()).toEqual(['/main'])
+})
+
+test('replaceAll answers every waiting opener and tells of the new page', async () => {
+  const waiting = [stack.open('/a'), stack.show('dialog', {})]
+  const pushed: string[] = []
+  stack.pushed.listen(layer => pushed.push(layer.name))
+  stack.replaceAll('/main', { fromLogout: true })
+  expect(await Promise.all(waiting.map(layer => layer.result))).toEqual([undefined, undefined])
+  expect([names(), pushed, stack.top?.args]).toEqual([['/main'], ['/main'], { fromLogout: true }])
+})
+
+test.each(['/nowhere', 'constructor', ''])('the unknown route "%s" opens the fallback', name => {
+  expect(stack.open(name).name).toBe('/unmatched')
+})
+
+test.each([[undefined, {}], [7, {}], ['picture.png', {}], [[1], {}], [null, {}], [{ id: 1 }, { id: 1 }]])(
+  'a page opened with %j has the arguments %j', (value, args) => {
+    const page = stack.open('/a', value)
+    expect([page.value, page.args]).toEqual([value, args])
+  })

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { Phone } from '@/testing/phone'
+import { StorageUtil } from '../storage/storage-util'
+import { formatFileSize } from './format-file-size'
+import { vibrateForNewMessage } from './vibrate-for-new-message'
+
+test.each([
+  [0, '0B'], [1023, '1023B'], [1024, '1.0KB'], [1536, '1.5KB'], [1024 ** 2 - 1, '1024.0KB'], [1024 ** 2, '1.00MB'],
+  [12_939_428, '12.34MB'], [1024 ** 3 - 1, '1024.00MB'], [1024 ** 3, '1.00GB'],
+])('%i bytes are %s', (bytes, text) => {
+  expect(formatFileSize(bytes)).toBe(text)
+})
+
+test('only "false" keeps the phone from vibrating', async () => {
+  const { asked } = new Phone().install()
+  await StorageUtil.init()
+  vibrateForNewMessage()
+  for (const value of ['0', 'true', 'false']) {
+    await StorageUtil.setString('xj_message_vibration_enabled', value)
+    vibrateForNewMessage()
+  }
+  expect(asked).toEqual(['vibrate 200', 'vibrate 200', 'vibrate 200'])
+})
