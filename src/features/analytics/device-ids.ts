@@ -1,17 +1,20 @@
 import { log } from '@/core/utils/log'
+import { within } from '@/core/utils/within'
 import { platform } from '@/platform'
 import type { Stop } from '@/platform/stop'
 
 /** The vendor's id of this device; the back ends know the app by it. Empty until the phone has given it. */
 let currentVaid = ''
 let booted = false
+/** Nothing may wait for an id for long. */
+const LIMIT = 1000
 
 /** Starts the identifier SDK, once in a run. */
 export async function initSdk() {
   if (booted) return
   booted = true
   try {
-    await platform.device.bootSdk()
+    await within(LIMIT, platform.device.bootSdk())
     log('[ZX] initSdk requested')
   } catch (error) {
     booted = false
@@ -26,7 +29,7 @@ export function rememberVaid(vaid: string) {
 export async function getVenderAid(): Promise<string> {
   if (!currentVaid) {
     try {
-      rememberVaid(await platform.device.readVendorToken() ?? '')
+      rememberVaid(await within(LIMIT, platform.device.readVendorToken()) ?? '')
     } catch (error) {
       log('[ZX] getVenderAid error:', error)
     }

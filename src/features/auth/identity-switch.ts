@@ -1,0 +1,89 @@
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { isObject } from '@/core/net/json-object'
+import type { Identity } from '@/core/net/session'
+import { stack } from '@/core/stack'
+import { StorageUtil } from '@/core/storage/storage-util'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { AuthService } from './auth-service'
+import { ensureLoggedIn } from './ensure-logged-in'
+import { LoginToken } from './user-info'
+
+/** Where a person asked for the switch, as the analytics know it. */
+export interface SwitchSource {
+  source: string
+  source_name: string
+}
+
+const sides = {
+  user: { client: ApiClient.user, path: '/app/auth', keys: 'xj', main: '/main' },
+  merchant: { client: ApiClient.merchant, path: '/merchant/auth', keys: 'xj_merchant', main: '/merchant/main' },
+}
+
+let running: { to: Identity, outcome: Promise<boolean> } | undefined
+
+/** Opens the merchant side, for a guest after a login. Answers whether it is open; the user has been told otherwise. */
+export const switchToMerchant = (source?: SwitchSource) => switchTo('merchant', source)
+
+/** Returns to the user side; answers like `switchToMerchant`. */
+export const switchToUser = (source?: SwitchSource) => switchTo('user', source)
+
+/** One switch at a time: a second tap shares its outcome, and the way back has to wait for its end. */
+async function switchTo(to: Identity, source?: SwitchSource): Promise<boolean> {
+  if (running) return running.to === to && running.outcome
+  if (source) AnalyticsService.trackEvent('role_switch', { direction: `to_${to}`, ...source })
+  running = { to, outcome: change(to) }
+  try {
+    return await running.outcome
+  } finally {
+    running = undefined
+  }
+}
+
+async function change(to: Identity): Promise<boolean> {
+  const auth = locator.get(AuthService)
+  if (to === 'merchant' && !await ensureLoggedIn()) return false
+  if (!await signIn(to)) return false
+
+  if (to === 'user') {
+    auth._loadStoredSession()
+    await auth.fetchUserInfo().catch(() => false)     // the stored profile serves as well
+  } else {
+    await StorageUtil.remove('xj_merchant_user_info')   // may be another account's
+  }
+  await locator.get(ZoChatService).logout()
+  auth.identityChanged.emit(to)
+  stack.replaceAll(sides[to].main)
+  return true
+}
+
+/** The side in use asks its back end for a one-time code, for which the other side's back end gives tokens. */
+async function signIn(to: Identity): Promise<boolean> {
+  const from = sides[to === 'merchant' ? 'user' : 'merchant']
+  const { client, path, keys } = sides[to]
+  try {
+    const safe = await from.client.post(`${from.path}/generate-switch-code`)
+    if (!isObject(safe) || typeof safe.phone !== 'string' || typeof safe.code !== 'string') return refuse('获取安全码失败')
+
+    const reply = await client.post(`${path}/login-switch`, { query: { phone: safe.phone, code: safe.code }, needAuth: false })
+    const token = isObject(reply) && LoginToken.fromJson(reply)
+    if (!token || !token.accessToken) return refuse('切换失败')
+
+    await StorageUtil.setString(`${keys}_access_token`, token.accessToken)
+    await StorageUtil.setString(`${keys}_refresh_token`, token.refreshToken)
+    await StorageUtil.setString('xj_current_identity', to)
+    return true
+  } catch (error) {
+    log(`[Auth] switch to ${to} error:`, error)
+    return refuse(messageOf(error, '切换失败，请重试'))
+  }
+}
+
+function refuse(text: string) {
+  ToastUtil.show(text)
+  return false
+}
