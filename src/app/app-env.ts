@@ -1,6 +1,7 @@
 import { log } from '@/core/utils/log'
 import type { Environment } from '@/core/net/header-interceptor'
 import { StorageUtil } from '@/core/storage/storage-util'
+import { within } from '@/core/utils/within'
 import { getVenderAid } from '@/features/analytics/device-ids'
 import { platform } from '@/platform'
 
@@ -30,10 +31,11 @@ export const AppEnv = {
     return parts.length === 3 && parts[2] === '0' ? `${parts[0]}.${parts[1]}` : version
   },
 
+  /** Gives up after three seconds; the plain one then serves. */
   async buildUserAgent() {
     if (/Android|iOS/.test(AppEnv.userAgent)) return
     try {
-      AppEnv.userAgent = await AppEnv._userAgentFromDevice()
+      AppEnv.userAgent = await within(3000, AppEnv._userAgentFromDevice())
       log('[AppEnv] UA built:', AppEnv.userAgent)
     } catch (error) {
       log('[AppEnv] UA build failed:', error)

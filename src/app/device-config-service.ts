@@ -27,6 +27,7 @@ export class DeviceConfigService extends Controller {
   private connected?: boolean
   private attempts = 0
   private stopVaidListener?: Stop
+  private stopRetry?: Stop
 
   override onInit() {
     this.own(platform.connectivity.onChange(connected => {
@@ -62,7 +63,8 @@ export class DeviceConfigService extends Controller {
 
   private retryLater() {
     const gap = RETRY_GAPS[Math.min(this.attempts++, RETRY_GAPS.length - 1)]!
-    this.after(gap, () => {
+    this.stopRetry?.()
+    this.stopRetry = this.after(gap, () => {
       if (!this.config) void this.fetchDeviceId()
     })
   }

@@ -1,29 +1,168 @@
 import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { isObject } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { log } from '@/core/utils/log'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { getVenderAid } from '@/features/analytics/device-ids'
 import { AuthService } from '@/features/auth/auth-service'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { ConversationListController } from '@/features/im/conversation-list-controller'
+import { NoticeService } from '@/features/im/notice-service'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { DeepLinks } from './deep-links'
 import { DeviceConfigService } from './device-config-service'
+import { ImTxtConfig } from './im-txt-config'
+import { _markPushInitialized, _requestNotificationPermission } from './notification-permission'
+import { offerUpdate } from './offer-update'
+import { OfflinePush } from './offline-push'
+import { PushCardPoller } from './push-card-poller'
+import { Shortcuts } from './shortcuts'
+import { AppVersionInfo } from './update/app-version-info'
 
 export type MainTab = 'home' | 'chat' | 'activity' | 'mine'
+
+const GATE_DELAY = 300
+const PERMISSION_DELAY = 10_000
+const visits: Partial<Record<MainTab, string>> = { activity: 'activity_enter', mine: 'mine_view' }
 
 /** The user side's frame. Made when "/main" first opens, it stays for the run, also under the merchant's frame. */
 export class MainController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly service = locator.get(DeviceConfigService)
-  currentTab = 0
+  private readonly chat = locator.get(ZoChatService)
+  private readonly offlinePush = locator.put(OfflinePush)
+  private readonly pushCards = locator.put(PushCardPoller)
+  private readonly conversations = locator.put(ConversationListController)
+  private readonly notices = locator.put(NoticeService)
+  private chosen: MainTab = 'home'
+  /** The login that the configuration requires is being asked for. */
+  loginGateShowing = false
+  imTexts?: ImTxtConfig
   /** A tab was chosen, perhaps again: what it shows should be fresh. */
   readonly tabChosen = new Emitter<MainTab>()
 
+  override onInit() {
+    this.on(this.auth.loggedIn, () => void this.onUserLoggedIn())
+    this.on(this.auth.loggedOut, () => void this._registerPush())
+    this.on(this.auth.identityChanged, identity => {
+      if (identity === 'user') void this.loginIM()
+    })
+    this.on(this.offlinePush.messagesAsked, identity => {
+      if (identity === 'user') this.show('chat')
+    })
+    this.on(locator.put(Shortcuts).homeAsked, () => this.show('home'))
+    this.on(stack.pushed, ({ name, args }) => {
+      if (name === '/main' && args.fromLogout === false) this.show('home')      // another account starts there
+    })
+    locator.put(DeepLinks)
+
+    void this.startIM()
+    this.askForRequiredLogin()
+    this.pushCards._checkStartPush()
+    void this._checkAppUpdate()
+    void this.fetchImTxtConfig()
+    void this.startLinkService()
+  }
+
   get tabs(): MainTab[] {
     return this.service.config?.activitySwitch === 1 ? ['home', 'chat', 'activity', 'mine'] : ['home', 'chat', 'mine']
+  }
+
+  get currentTab() {
+    return Math.max(0, this.tabs.indexOf(this.chosen))
   }
 
   get isLoggedIn() {
     return this.auth.isLoggedIn
   }
 
-  switchTab(index: number) {
-    this.currentTab = index
-    this.tabChosen.emit(this.tabs[index]!)
+  get unread() {
+    return this.conversations.unreadTotal + this.notices.unreadCount
+  }
+
+  switchTab = (index: number) => this.show(this.tabs[index]!)
+
+  private show(tab: MainTab) {
+    this.chosen = tab
+    const visit = visits[tab]
+    if (visit) AnalyticsService.trackEvent(visit)
+    this.tabChosen.emit(tab)
+  }
+
+  private async startIM() {
+    await this.chat.init()
+    await this.chat.loginUserIM()
+    await this.offlinePush.register('推送初始化')
+    await _markPushInitialized()
+  }
+
+  private async onUserLoggedIn() {
+    this.auth.justLoggedOut = false
+    if (await this.loginIM()) await this.reportPushReplay()
+  }
+
+  /** The IM cloud, and with it the offline pushes, follow the account. */
+  private async loginIM() {
+    this.chat.zoChatLoginReady.renew(false)
+    const registered = this._registerPush()
+    await this.chat.init()
+    await this.chat.loginUserIM()
+    return registered
+  }
+
+  private async _registerPush() {
+    const ready = await this.chat.zoChatLoginReady.next
+    if (ready) await this.offlinePush.register('推送重新注册(登录后)')
+    return ready
+  }
+
+  /** Cards that this phone got as a guest are delivered again to the user. */
+  private async reportPushReplay() {
+    try {
+      await ApiClient.user.post('/app/push/replay', { body: { deviceId: await getVenderAid() } })
+      this.auth.changes.emit()
+    } catch {
+      // The cards are only a recommendation.
+    }
+  }
+
+  private askForRequiredLogin() {
+    if (!this.service.config?.mustLogin || this.isLoggedIn) return void _requestNotificationPermission()
+    this.loginGateShowing = true
+    this.after(GATE_DELAY, async () => {
+      this.after(PERMISSION_DELAY, () => void _requestNotificationPermission())
+      await ensureLoggedIn()
+      this.loginGateShowing = false
+    })
+  }
+
+  /** Credits the inviter of whoever installed the app through an invitation. */
+  private async startLinkService() {
+    const appKey = this.service.config?.invite?.umengAppKey
+    if (!appKey) return
+    const { initUmeng } = await import('@/features/analytics/umeng')
+    await initUmeng(appKey)
+  }
+
+  private async _checkAppUpdate() {
+    try {
+      const info = AppVersionInfo.fromJson(await ApiClient.user.post('/app/version/check', { needAuth: false }))
+      if (info.popUp === 2) this.pushCards.stopPushPolling()
+      offerUpdate(info)
+    } catch {
+      // The next start asks again.
+    }
+  }
+
+  private async fetchImTxtConfig() {
+    try {
+      const reply = await ApiClient.user.get('/app/config/im-txt-config')
+      if (isObject(reply)) this.imTexts = ImTxtConfig.fromJson(reply)
+    } catch (error) {
+      log('[MainController] fetchImTxtConfig error:', error)
+    }
   }
 }

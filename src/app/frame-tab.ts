@@ -1,0 +1,12 @@
+import type { Component } from 'vue'
+
+/** One tab of a main frame. */
+export interface FrameTab {
+  label: string
+  icon: string
+  chosenIcon: string
+  /** A placeholder stands for it while the page is still to come. */
+  view?: Component
+  /** Shows how much is unread. */
+  badge?: boolean
+}

@@ -1,0 +1,55 @@
+import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
+import { locator } from '@/core/locator'
+import type { Identity } from '@/core/net/session'
+import { log } from '@/core/utils/log'
+import { AuthService } from '@/features/auth/auth-service'
+import { currentIdentity } from '@/features/auth/identity'
+import { platform } from '@/platform'
+import type { PushTap } from '@/platform/push'
+import { settings } from '@/settings'
+import { openSoon } from './open-soon'
+import { pushDestination } from './push-destination'
+
+/** Messages that reach the phone while the app is away, for both sides of the app. */
+export class OfflinePush extends Controller {
+  /** A tapped push asks for the messages tab of this side. */
+  readonly messagesAsked = new Emitter<Identity>()
+
+  override onInit() {
+    this.own(platform.push.onTap(data => void this.onPushTapped(data)))
+    void platform.push.markTapReady()
+    this.own(platform.app.onLifecycle(state => {
+      if (state === 'resumed' || state === 'paused') void clearPushBadge()
+    }))
+  }
+
+  /** To be done again with each account that logs in to the IM cloud. */
+  async register(occasion: string) {
+    const { code, message } = await platform.push.register(settings.imAppId, this.onNotificationClicked)
+    const vendor = await platform.push.vendor().catch(() => '')
+    log(`${occasion} ==== ${code} === ${message}, 厂商 ${vendor}`)
+    await platform.push.stopForegroundNotifications()      // the app's own banners do that
+    await clearPushBadge()
+  }
+
+  /** The phone itself delivers a tap. */
+  private async onPushTapped({ ext }: Record<string, string>) {
+    if (!ext) return
+    try {
+      await this.onNotificationClicked({ ...await platform.push.parseExt(ext), ext })
+    } catch (error) {
+      log('【推送】原生通知处理异常:', error)
+    }
+  }
+
+  private readonly onNotificationClicked = async (tap: PushTap) => {
+    const side = currentIdentity()
+    log(`【推送】onNotificationClicked ${side} userID=${tap.userID}, groupID=${tap.groupID}`)
+    const { messagesTab, page } = await pushDestination(tap, side, locator.get(AuthService).isLoggedIn)
+    if (messagesTab) this.messagesAsked.emit(side)
+    if (page) openSoon(page.route, page.args)
+  }
+}
+
+const clearPushBadge = () => platform.push.setBadge(0).catch(() => {})

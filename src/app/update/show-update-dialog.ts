@@ -1,0 +1,24 @@
+import { stack } from '@/core/stack'
+import { AppUpdate, type UpdateRules } from './app-update'
+import type { AppVersionInfo } from './app-version-info'
+
+const atStart: UpdateRules = {
+  forced: info => info.popUp === 2,
+  mayGoBack: (forced, downloaded) => !forced && !downloaded,
+}
+const onRequest: UpdateRules = {
+  forced: info => info.status === 'force',
+  mayGoBack: (forced, downloaded) => !forced || downloaded,
+}
+
+/** The main frames' own offer; ends when the dialog closes. */
+export const showUpdateDialog = (info: AppVersionInfo) => show(info, atStart)
+
+/** The offer to somebody who has asked for updates. */
+export const showAboutUpdateDialog = (info: AppVersionInfo) => show(info, onRequest)
+
+async function show(info: AppVersionInfo, rules: UpdateRules) {
+  const update = new AppUpdate(info, rules)
+  const { default: UpdateDialog } = await import('./UpdateDialog.vue')
+  await stack.show('dialog', UpdateDialog, { update }, { closesOutside: !update.forced, mayGoBack: () => update.mayGoBack }).result
+}

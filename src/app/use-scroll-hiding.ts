@@ -1,0 +1,34 @@
+import { onScopeDispose, shallowRef } from 'vue'
+
+const PAUSE = 100
+
+/** Whether a floating bar should give way: while what it floats over scrolls up or down, and shortly after. */
+export function useScrollHiding() {
+  const hidden = shallowRef(false)
+  const positions = new WeakMap<Element, number>()
+  let touching = false
+  let timer: ReturnType<typeof setTimeout>
+  onScopeDispose(() => clearTimeout(timer))
+
+  function showSoon() {
+    clearTimeout(timer)
+    if (!touching) timer = setTimeout(() => { hidden.value = false }, PAUSE)
+  }
+
+  function scrolled({ target }: Event) {
+    const scroller = target as Element
+    const top = scroller.scrollTop
+    if (top === (positions.get(scroller) ?? 0)) return         // sideways
+    positions.set(scroller, top)
+    hidden.value = true
+    showSoon()
+  }
+
+  /** A finger that rests in the middle of a scroll still scrolls. */
+  function touched({ type }: Event) {
+    touching = type === 'touchstart'
+    if (hidden.value) showSoon()
+  }
+
+  return { hidden, scrolled, touched }
+}

@@ -1,0 +1,4 @@
+import { ConversationListController } from './conversation-list-controller'
+
+/** The merchant's conversations. */
+export class MerchantConversationListController extends ConversationListController {}

@@ -1,0 +1,124 @@
+import { DeepLinks } from '@/app/deep-links'
+import { _markPushInitialized, _requestNotificationPermission } from '@/app/notification-permission'
+import { offerUpdate } from '@/app/offer-update'
+import { OfflinePush } from '@/app/offline-push'
+import { publishAsked } from '@/app/publish-asked'
+import { Shortcuts } from '@/app/shortcuts'
+import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { isObject, JsonObject } from '@/core/net/json-object'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { readMerchantInfo } from './merchant-info'
+import { ProjectCategory } from './projects/project-category'
+import { showPublishCategorySheet } from './projects/show-publish-category-sheet'
+import { readAppUpdateInfo } from './read-app-update-info'
+
+const tabs = ['candidates', 'projects', 'chat', 'mine'] as const
+export type MerchantTab = typeof tabs[number]
+
+const publishSources = {
+  mine_quick: '我的-快速发布',
+  shortcut: '桌面快捷方式',
+  tab_fab: '底部悬浮发布',
+}
+
+/** The merchant side's frame, and what all of its pages share. */
+export class MerchantMainController extends Controller {
+  private readonly chat = locator.get(ZoChatService)
+  private readonly offlinePush = locator.put(OfflinePush)
+  private publishing = false
+  currentTab = 0
+  info = readMerchantInfo({})
+  publishCategories: ProjectCategory[] = []
+  /** A tab was chosen, perhaps again: what it shows should be fresh. */
+  readonly tabChosen = new Emitter<MerchantTab>()
+
+  override onInit() {
+    this.on(this.offlinePush.messagesAsked, identity => {
+      if (identity === 'merchant') this.changeTab(tabs.indexOf('chat'))
+    })
+    locator.put(Shortcuts)
+    locator.put(DeepLinks)
+    void _requestNotificationPermission()
+    void this._loginMerchantIM()
+    void this.initCustomerService()
+    void this.fetchProjectCategories()
+    void this.checkMerchantVersion()
+    this.watch(publishAsked, () => void this._consumePublishShortcut(), { immediate: true })
+  }
+
+  changeTab = (index: number) => {
+    this.currentTab = index
+    this.tabChosen.emit(tabs[index]!)
+  }
+
+  private async _loginMerchantIM() {
+    const current = this.turn('im')
+    const { chat } = this
+    chat.zoChatLoginReady.renew(false)
+    try {
+      await chat.init()
+      const account = new JsonObject(await ApiClient.merchant.get('/merchant/im/user-sig'))
+      const [imUserId, userSig] = [account.asText('imUserId'), account.asText('userSig')]
+      if (!current() || !imUserId || !userSig) return
+      await chat.userChatLogin(imUserId, userSig, '')
+      if (!current()) return
+      await this.offlinePush.register('推送重新注册(商家端登录后)')
+      await _markPushInitialized()
+    } catch (error) {
+      log('[MerchantMain] loginMerchantIM error:', error)
+    }
+  }
+
+  private async initCustomerService() {
+    try {
+      const reply = await ApiClient.merchant.get('/merchant/info')
+      if (isObject(reply)) this.info = readMerchantInfo(reply)
+    } catch (error) {
+      log('[MerchantMain] initCustomerService error:', error)
+    }
+  }
+
+  private async checkMerchantVersion() {
+    try {
+      offerUpdate(readAppUpdateInfo(await ApiClient.merchant.get('/merchant/app/version-check')))
+    } catch {
+      // The next start asks again.
+    }
+  }
+
+  private readonly fetchProjectCategories = shareRunning(async () => {
+    try {
+      const reply = await ApiClient.merchant.get('/merchant/dict/mch_project_category')
+      if (Array.isArray(reply)) this.publishCategories = reply.map(ProjectCategory.fromJson)
+    } catch (error) {
+      log('[MerchantMain] fetchProjectCategories error:', error)
+    }
+  })
+
+  /** Every publish button of the merchant side leads here. */
+  async checkPublish(source: keyof typeof publishSources) {
+    if (this.publishing) return
+    this.publishing = true
+    AnalyticsService.trackEvent('merchant_publish_click', { mch_source: source, mch_source_name: publishSources[source] })
+    try {
+      if (!this.publishCategories.length) await this.fetchProjectCategories()
+      if (this.publishCategories.length) await showPublishCategorySheet(this.publishCategories, source)
+      else ToastUtil.show('获取发布类型为空')
+    } finally {
+      this.publishing = false
+    }
+  }
+
+  private async _consumePublishShortcut() {
+    if (!publishAsked.value) return
+    publishAsked.value = false
+    await this.checkPublish('shortcut')
+  }
+}

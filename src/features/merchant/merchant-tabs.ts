@@ -1,0 +1,18 @@
+import type { FrameTab } from '@/app/frame-tab'
+import candidates from '@/assets/sj/hx.svg'
+import candidatesChosen from '@/assets/sj/hx_1.svg'
+import mine from '@/assets/sj/wd.svg'
+import mineChosen from '@/assets/sj/wd_1.svg'
+import projects from '@/assets/sj/xm.svg'
+import projectsChosen from '@/assets/sj/xm_1.svg'
+import chat from '@/assets/sj/xx.svg'
+import chatChosen from '@/assets/sj/xx_1.svg'
+import { lazyPage } from '@/core/ui/lazy-page'
+import type { MerchantTab } from './merchant-main-controller'
+
+export const merchantTabs: Record<MerchantTab, FrameTab> = {
+  candidates: { label: '候选人', icon: candidates, chosenIcon: candidatesChosen },
+  projects: { label: '项目', icon: projects, chosenIcon: projectsChosen },
+  chat: { label: '聊天', icon: chat, chosenIcon: chatChosen, badge: true },
+  mine: { label: '我的', icon: mine, chosenIcon: mineChosen, view: lazyPage(() => import('./account/MerchantMinePage.vue')) },
+}

@@ -1,0 +1,19 @@
+import { JsonObject } from '@/core/net/json-object'
+
+/** What kind of project a merchant can publish. */
+export interface ProjectCategory {
+  value: string
+  name: string
+  remark: string
+  icon: string
+}
+
+export const ProjectCategory = {
+  /** Strict: one value of another kind fails the whole list. */
+  fromJson(json: unknown): ProjectCategory {
+    const from = new JsonObject(json)
+    const text = (key: string) => from.text(key) ?? ''
+    from.int('dictSort')
+    return { value: text('dictValue'), name: text('dictLabel'), remark: text('remark'), icon: text('icon') }
+  },
+}

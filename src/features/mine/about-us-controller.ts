@@ -1,0 +1,46 @@
+import { DeviceConfigService } from '@/app/device-config-service'
+import { AppVersionInfo } from '@/app/update/app-version-info'
+import { showAboutUpdateDialog } from '@/app/update/show-update-dialog'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { isObject } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { shareRunning } from '@/core/utils/share-running'
+
+const titles = {
+  user_agreement: '用户协议',
+  privacy_policy: '隐私协议',
+  personal_info_collection: '个人信息收集清单',
+  personal_info_sharing: '个人信息共享清单',
+  cancel_agreement: '注销协议',
+  community_manage_rule: '社区管理规范协议',
+  about_us: '关于我们',
+}
+
+export class AboutUsController extends Controller {
+  private readonly service = locator.get(DeviceConfigService)
+
+  /** The documents that the configuration names, in the order of the menu. */
+  get documents() {
+    const protocols = this.service.config?.protocols ?? {}
+    return Object.entries(titles).flatMap(([key, title]) => protocols[key] ? [{ title, url: protocols[key] }] : [])
+  }
+
+  openDocument(document: { title: string, url: string }) {
+    stack.open('/webView', document)
+  }
+
+  _checkUpdate = shareRunning(async () => {
+    try {
+      const reply = await ApiClient.user.post('/app/version/check', { needAuth: false })
+      const info = isObject(reply) && AppVersionInfo.fromJson(reply)
+      if (info && ['optional', 'force'].includes(info.status ?? '')) await showAboutUpdateDialog(info)
+      else ToastUtil.show('当前已是最新版本')
+    } catch (error) {
+      ToastUtil.show(messageOf(error, '检查更新失败，请稍后重试'))
+    }
+  })
+}

@@ -1,0 +1,106 @@
+import { DeviceConfigService } from '@/app/device-config-service'
+import { MainController } from '@/app/main-controller'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { switchToMerchant } from '@/features/auth/identity-switch'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { platform } from '@/platform'
+
+/** The user side's Mine tab: who is signed in, and the ways to all that is theirs. */
+export class MineController extends Controller {
+  private readonly auth = locator.get(AuthService)
+  private readonly service = locator.get(DeviceConfigService)
+  private loading = false
+
+  override onInit() {
+    this.on(locator.get(MainController).tabChosen, tab => {
+      if (tab === 'mine') void this.refresh()
+    })
+    void this.refresh()
+  }
+
+  get isLoggedIn() {
+    return this.auth.isLoggedIn
+  }
+
+  get userCard() {
+    const { userInfo } = this.auth
+    return { name: userInfo?.name || userInfo?.nickname || '', avatar: userInfo?.avatar ?? '', userId: userInfo?.userId ?? '' }
+  }
+
+  get displayUserId() {
+    const { userId } = this.userCard
+    return this.auth.userInfo?.userCode || (userId.length < 6 ? '' : userId.slice(-6))
+  }
+
+  get offersSwitch() {
+    return this.service.config?.identitySwitch === 1
+  }
+
+  get offersInvitation() {
+    return Boolean(this.service.config?.invite?.url)
+  }
+
+  async refresh() {
+    if (!this.isLoggedIn || this.loading) return
+    this.loading = true
+    try {
+      await this.auth.fetchUserInfo()
+    } catch (error) {
+      log('[Mine] _fetchUserInfo error:', error)
+    } finally {
+      this.loading = false
+    }
+  }
+
+  copyUserId = async () => {
+    const { userId } = this.userCard
+    if (!userId) return ToastUtil.show('暂无用户ID')
+    await platform.launcher.copyText(userId)
+    ToastUtil.success('复制成功')
+  }
+
+  openProfileEdit = async () => {
+    if (!this.isLoggedIn) return void await ensureLoggedIn()
+    AnalyticsService.trackEvent('profile_view')
+    stack.open('/mine/profile')
+  }
+
+  openProfileCompletion = async () => {
+    if (await ensureLoggedIn()) await this.openProfileEdit()
+  }
+
+  openFavorites = () => this.openOwn('/mine/favorite')
+  openContactMe = () => this.openOwn('/mine/contactMe', 'apply_list_view')
+  openMyContacts = () => this.openOwn('/mine/apply', 'apply_list_view')
+  openComplaints = () => this.openOwn('/complaint/my')
+
+  /** A guest only logs in here, and chooses anew. */
+  openMyOrders = async () => {
+    if (this.isLoggedIn) stack.open('/mine/myOrder')
+    else await ensureLoggedIn()
+  }
+
+  openInviteFriends = async () => {
+    if (!this.isLoggedIn) return void await ensureLoggedIn()
+    const { url, umengAppKey } = this.service.config?.invite ?? {}
+    if (!url) return
+    AnalyticsService.trackEvent('mine_invite_friends')
+    stack.open('/jsBridgeWebView', { url, title: '邀请好友', ...umengAppKey && { umengAppKey } })
+  }
+
+  openAbout = () => void stack.open('/mine/about')
+  openSettings = () => void stack.open('/mine/settings')
+  onSwitchToMerchant = () => switchToMerchant({ source: 'mine', source_name: '我的-切换项目方' })
+
+  private async openOwn(route: string, event?: string) {
+    if (!await ensureLoggedIn()) return
+    if (event) AnalyticsService.trackEvent(event)
+    stack.open(route)
+  }
+}

@@ -1,0 +1,80 @@
+import { DeviceConfigService } from '@/app/device-config-service'
+import { goToMain } from '@/app/go-to-main'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { stack } from '@/core/stack'
+import { StorageUtil } from '@/core/storage/storage-util'
+import { showConfirmDialog } from '@/core/ui/confirm-dialog'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { showAccountManagerSheet } from '@/features/auth/show-account-manager-sheet'
+import { platform } from '@/platform'
+
+const SWITCH = 'switch:'
+
+export class SettingsController extends Controller {
+  private readonly auth = locator.get(AuthService)
+  private readonly service = locator.get(DeviceConfigService)
+  vibrationEnabled = StorageUtil.getString('xj_message_vibration_enabled') !== 'false'
+  browseBubbleEnabled = StorageUtil.getBool('xj_browse_bubble_enabled') ?? true
+
+  get offersBrowseBubble() {
+    return this.service.config?.detailsBrowseBubble === 1
+  }
+
+  setVibrationEnabled(enabled: boolean) {
+    this.vibrationEnabled = enabled
+    void StorageUtil.setString('xj_message_vibration_enabled', String(enabled))
+  }
+
+  setBrowseBubbleEnabled(enabled: boolean) {
+    this.browseBubbleEnabled = enabled
+    void StorageUtil.setBool('xj_browse_bubble_enabled', enabled)
+  }
+
+  openNotification = async () => {
+    try {
+      await platform.permissions.openPushSettings()
+    } catch (error) {
+      log('[Mine] openNotification error:', error)
+    }
+  }
+
+  /** Opened for somebody who is signed in; a guest logs in first and taps again. */
+  openChangePassword = async () => {
+    if (this.auth.isLoggedIn) stack.open('/login/changePassword')
+    else await ensureLoggedIn()
+  }
+
+  openAccountManager = async () => {
+    if (!this.auth.isLoggedIn) return void await ensureLoggedIn()
+    const answer = await showAccountManagerSheet()
+    if (answer === 'logout') await showConfirmDialog('提示', '确定要退出登录吗？', '确定', { onConfirm: () => void this.logout() })
+    else if (answer?.startsWith(SWITCH)) await this.useAccount(answer.slice(SWITCH.length))
+  }
+
+  /** An unknown phone, or none, leads through the login. */
+  private async useAccount(phone: string) {
+    const known = this.auth.recentAccounts.find(account => account.phone === phone)
+    if (known) await this.auth.switchToAccount(known)
+    else if (await ensureLoggedIn({ phone, force: true })) goToMain()
+  }
+
+  /** Tells the back end, and signs out here whatever it says. */
+  async logout() {
+    try {
+      await ApiClient.user.post('/app/auth/logout')
+    } catch (error) {
+      log('[Settings] logout error:', error)
+      ToastUtil.show(messageOf(error, '退出登录失败，请稍后重试'))
+    }
+    AnalyticsService.trackEvent('logout')
+    platform.analytics.profileSignOff()
+    await this.auth.logout()
+  }
+}
