@@ -47,6 +47,7 @@ export class AuthService extends Controller implements Session {
   }
 
   _loadStoredSession() {
+    this.session = {}
     this.accessToken = StorageUtil.getString('xj_access_token')
     this.refreshToken = StorageUtil.getString('xj_refresh_token')
     this._loadStoredUserInfo()

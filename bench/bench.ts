@@ -1,0 +1,95 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { chromium, type BrowserContext, type CDPSession, type Page } from 'playwright-core'
+import { findChromium } from '../e2e/chromium'
+import { serveApp } from '../sandbox/serve'
+import { probe } from './probe'
+
+/** The built app on a phone of a few years ago: a processor slowed four times. Prints medians beside what they may be at most. */
+const RUNS = Number(process.env.RUNS ?? 5)
+const SLOWDOWN = 4
+const limits: Record<string, number> = {
+  'first visit: JavaScript KB': 150,
+  'first visit: usable ms': 1500,
+  'later visit: usable ms': 900,
+  'tap until the page is painted ms': 200,
+  'back until the old page is painted ms': 100,
+}
+
+process.loadEnvFile('.env')
+const executablePath = findChromium()
+const { url, close } = await serveApp(0)
+const figures: Record<string, number[]> = Object.fromEntries(Object.keys(limits).map(name => [name, []]))
+
+for (let run = 0; run < RUNS; run++) {
+  const profile = await mkdtemp(path.join(os.tmpdir(), 'bench-'))
+  const phone = await chromium.launchPersistentContext(profile, {
+    executablePath, viewport: { width: 375, height: 812 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true,
+  })
+  try {
+    await measure(phone)
+  } finally {
+    await phone.close()
+    await rm(profile, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
+close()
+
+let over = false
+for (const [name, values] of Object.entries(figures)) {
+  const median = values.sort((a, b) => a - b)[values.length >> 1]!
+  over ||= median > limits[name]!
+  console.log(`${name.padEnd(40)}${median.toFixed(0).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
+}
+process.exitCode = over ? 1 : 0
+
+async function measure(phone: BrowserContext) {
+  const page = phone.pages()[0]!
+  const cdp = await phone.newCDPSession(page)
+  await phone.addInitScript('window.__name = code => code')      // the compiler marks the probe's functions with it
+  await phone.addInitScript(probe)
+  await phone.addInitScript(() => { localStorage['com.norvek.quorrima_xj_agreement_accepted'] = 'true' })
+  await cdp.send('Network.enable')
+
+  const first = await visit(page, cdp)
+  figures['first visit: JavaScript KB']!.push(first.scriptKB)
+  figures['first visit: usable ms']!.push(first.usable)
+  await visit(page, cdp)                            // lets the browser keep the compiled code
+  figures['later visit: usable ms']!.push((await visit(page, cdp)).usable)
+
+  await page.getByText('我的', { exact: true }).tap()
+  await page.waitForTimeout(1000)
+  const entry = await page.getByText('设置', { exact: true }).first().boundingBox()
+  for (let tap = 0; tap < 3; tap++) {
+    const opened = page.evaluate(() => window.bench.painted('[data-route="/mine/settings"]', 'pointerup'))
+    await page.touchscreen.tap(entry!.x + entry!.width / 2, entry!.y + entry!.height / 2)
+    figures['tap until the page is painted ms']!.push(await opened)
+    await page.waitForTimeout(600)
+    figures['back until the old page is painted ms']!.push(await page.evaluate(() => window.bench.back('/main')))
+    await page.waitForTimeout(600)
+  }
+}
+
+async function visit(page: Page, cdp: CDPSession) {
+  const scripts = new Map<string, { at: number, bytes: number }>()
+  let start = 0
+  const onRequest = (event: { requestId: string, timestamp: number, type?: string }) => {
+    start ||= event.timestamp
+    if (event.type === 'Script') scripts.set(event.requestId, { at: event.timestamp, bytes: 0 })
+  }
+  const onFinish = (event: { requestId: string, encodedDataLength: number }) => {
+    const script = scripts.get(event.requestId)
+    if (script) script.bytes = event.encodedDataLength
+  }
+  await page.goto('about:blank')
+  cdp.on('Network.requestWillBeSent', onRequest)
+  cdp.on('Network.loadingFinished', onFinish)
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
+  await page.goto(url)
+  const usable = await page.evaluate(() => window.bench.usable('[data-route="/main"] nav'))
+  cdp.off('Network.requestWillBeSent', onRequest)
+  cdp.off('Network.loadingFinished', onFinish)
+  const needed = [...scripts.values()].filter(script => (script.at - start) * 1000 < usable)
+  return { usable, scriptKB: needed.reduce((sum, script) => sum + script.bytes, 0) / 1000 }
+}

@@ -1,0 +1,53 @@
+declare global {
+  interface Window {
+    bench: {
+      /** When the element was there and no long task began for two seconds. */
+      usable(selector: string): Promise<number>
+      /** From the next event of that type until the frame that shows the element. */
+      painted(selector: string, event: string): Promise<number>
+      back(route: string): Promise<number>
+    }
+  }
+}
+
+/** Runs in the page, before its own scripts. */
+export function probe() {
+  const QUIET = 2000
+  const tasks: { start: number, end: number }[] = []
+  new PerformanceObserver(list => {
+    for (const { startTime, duration } of list.getEntries()) tasks.push({ start: startTime, end: startTime + duration })
+  }).observe({ type: 'longtask', buffered: true })
+
+  const frame = () => new Promise(resolve => requestAnimationFrame(resolve))
+  const afterPaint = () => new Promise(resolve => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = resolve
+    port2.postMessage(0)
+  })
+  const until = async (holds: () => boolean) => {
+    while (!holds()) await frame()
+    await afterPaint()
+    return performance.now()
+  }
+  const shown = (selector: string) => () => Boolean(document.querySelector<HTMLElement>(selector)?.offsetHeight)
+
+  window.bench = {
+    async usable(selector) {
+      let since = await until(shown(selector))
+      while (performance.now() < since + QUIET) {
+        await new Promise(resolve => setTimeout(resolve, 100))
+        for (const { start, end } of tasks) if (end > since && start < since + QUIET) since = end
+      }
+      return since
+    },
+    async painted(selector, event) {
+      const from = await new Promise<number>(resolve => addEventListener(event, ({ timeStamp }) => resolve(timeStamp), { capture: true, once: true }))
+      return await until(shown(selector)) - from
+    },
+    async back(route) {
+      const from = performance.now()
+      history.back()
+      return await until(() => !document.querySelector<HTMLElement>(`[data-route="${route}"]`)!.inert) - from
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+import { login, PASSWORD } from './people'
+
+test('a user becomes a merchant and returns, also after a restart, without another login', async () => {
+  const { page, see, tap, world, control, field } = await openApp()
+  await control({ sim: '' })
+  await tap('我的')
+  await tap('切换为项目方')                           // a guest logs in first
+  await field('请输入手机号').fill('13900139000')
+  await field('请输入验证码').fill('123456')
+  await tap('确认')
+  await tap('同意')
+  await see('候选人').first().waitFor()
+
+  await page.waitForTimeout(400)
+  world.expireAccessTokens()
+  const sent = world.log.length
+  await page.reload()                                 // the merchant side starts with several requests at once
+  await see('候选人').first().waitFor()
+  await page.waitForTimeout(400)
+  expect(world.log.slice(sent).filter(line => line.endsWith('/merchant/auth/refresh'))).toHaveLength(1)
+  await tap('我的')
+  await page.getByText('切换为用户方').dblclick()
+  await see('活动').first().waitFor()
+  await tap('我的')
+  await see('周泽').waitFor()
+  expect(world.log.filter(line => line.includes('/auth/login-sms'))).toHaveLength(1)
+})
+
+test('two accounts on one phone change places, and signing out needs a confirmation', async () => {
+  const app = await openApp()
+  const { page, see, tap, field } = app
+  await login(app)
+  await tap('我的')
+  await see('林小满').waitFor()
+  const manage = async () => {
+    await tap('我的')
+    await tap('设置')
+    await tap('退出登录')
+    await see('账号管理').waitFor()
+  }
+
+  await manage()
+  await tap('切换账号')
+  await tap('添加其他账号')
+  await field('请输入手机号').fill('13900139000')
+  await field('请输入密码').fill(PASSWORD)
+  await tap('确认')
+  await see('项目').first().waitFor()
+  await page.waitForTimeout(500)
+  await tap('我的')
+  await see('周泽').waitFor()
+
+  await manage()
+  await tap('切换账号')
+  await tap('小满')
+  await see('已切换').waitFor()
+  await page.waitForTimeout(500)
+  await tap('我的')
+  await see('林小满').waitFor()
+
+  await manage()
+  await tap('退出登录')
+  await tap('取消')
+  await page.waitForTimeout(400)
+  await tap('退出登录')
+  await page.waitForTimeout(400)
+  await tap('退出登录')
+  await tap('确定')
+  await see('马上登录').waitFor()
+})

@@ -1,0 +1,70 @@
+import { afterEach, inject } from 'vitest'
+import { chromium, type Browser, type Page } from 'playwright-core'
+import { serveApp } from '../sandbox/serve'
+
+const phone = {
+  viewport: { width: 375, height: 812 }, isMobile: true, hasTouch: true, deviceScaleFactor: 2, locale: 'zh-CN',
+}
+const endings: (() => unknown)[] = []
+const pages: Page[] = []
+let browser: Promise<Browser> | undefined
+
+afterEach(async ({ task }) => {
+  const seen = pages.splice(0)
+  if (task.result?.state === 'fail') {
+    for (const [index, page] of seen.entries()) await page.screenshot({ path: `e2e/shots/${task.name} ${index + 1}.png` }).catch(() => {})
+  }
+  for (const end of endings.splice(0).reverse()) await end()
+})
+
+interface Start {
+  /** Where the app is opened, as by a link or a shortcut. */
+  path?: string
+  /** The user has consented in an earlier run; true unless said otherwise. */
+  consented?: boolean
+  permissions?: string[]
+  /** What the back end's configuration and its version check answer, besides what they always do. */
+  config?: Record<string, unknown>
+  version?: Record<string, unknown>
+  prepare?: (page: Page) => Promise<unknown>
+}
+
+/** The built app on a phone of its own, with a world of its own. */
+export async function openApp(start: Start = {}) {
+  const { url, world, close } = await serveApp(0)
+  endings.push(close)
+  Object.assign(world.config, start.config)
+  Object.assign(world.version, start.version)
+  const phone = await openPhone(url, start)
+
+  /** Turns the sandbox's switches, as its control page does. */
+  const control = async (switches: Record<string, unknown>) => {
+    const reply = await (await phone.page.request.post(`${url}/sandbox/control`, { data: switches })).json()
+    if (reply.code !== 200) throw new Error(reply.msg)
+  }
+  return { url, world, control, ...phone }
+}
+
+/** A browser that looks like a phone, at the given address. */
+export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}) {
+  browser ??= chromium.launch({ executablePath: inject('chromium') })
+  const context = await (await browser).newContext({ ...phone, permissions })
+  context.setDefaultTimeout(6000)
+  endings.push(() => context.close())
+  const page = await context.newPage()
+  pages.push(page)
+  const errors: string[] = []
+  page.on('pageerror', error => errors.push(error.message))
+  endings.push(() => {
+    if (errors.length) throw new Error(`the page failed: ${errors.join('; ')}`)
+  })
+  if (consented) await page.addInitScript(() => { if (self === top) localStorage['com.norvek.quorrima_xj_agreement_accepted'] = 'true' })
+  await prepare?.(page)
+  await page.goto(url + path)
+
+  /** A text that a person can see: on the layer on top, or in a toast. */
+  const see = (text: string | RegExp) => page.locator('.layer:not([inert]), .toast').getByText(text, { exact: typeof text === 'string' }).first()
+  /** An input of the layer on top, by its hint. */
+  const field = (hint: string) => page.locator('.layer:not([inert])').getByPlaceholder(hint)
+  return { page, context, see, field, tap: (text: string | RegExp) => see(text).tap() }
+}

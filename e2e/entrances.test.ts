@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+import { login } from './people'
+
+test('a link opens its project, cold and warm, and a reload starts anew', async () => {
+  const { page, see, control } = await openApp({ path: '/job/detail?id=42' })
+  await see('项目详情').waitFor()
+  expect(new URL(page.url()).pathname).toBe('/')
+  await page.getByLabel('返回').tap()
+  await see('马上登录').waitFor()
+
+  await control({ link: 'app://job/detail?jobId=43' })
+  await see('项目详情').waitFor()
+  await page.waitForTimeout(400)
+  await page.goBack()
+  await see('马上登录').waitFor()
+  await page.reload()
+  await see('马上登录').waitFor()
+})
+
+test('a shortcut works from both sides of the app, cold and warm', async () => {
+  const { page, see, tap, control } = await openApp({ path: '/?shortcut=PUBLISH' })
+  await page.getByText('一键登录').waitFor()           // publishing takes a login
+  await page.locator('dialog [role=checkbox], dialog input[type=checkbox], dialog [aria-checked]').first().tap()
+  await page.getByText('一键登录').tap()
+  await see('选择发布类型').waitFor()
+  await page.waitForTimeout(400)
+  await page.goBack()
+  await see('候选人').first().waitFor()
+
+  await control({ shortcut: 'HOT_JOBS' })
+  await see('活动').first().waitFor()
+  await tap('我的')
+  await control({ shortcut: 'MORE_JOBS' })
+  await see('「项目」即将开放').waitFor()
+})
+
+test('a tapped push opens the messages and then its chat', async () => {
+  const app = await openApp()
+  const { page, see, control } = app
+  await login(app)
+  const entity = { page_index: 'im_list', im_account_id: 'mch_12', project_id: 88 }
+  await control({ push: { ext: JSON.stringify({ entity, senderNickName: '小店' }) } })
+  await page.locator('[data-route="/chat/detail"]').waitFor()
+  await page.waitForTimeout(400)
+  await page.goBack()
+  await see('「聊天」即将开放').waitFor()
+})
+
+test('an optional update can be put off, a forced one cannot', async () => {
+  const optional = await openApp({ version: { popUp: 1, versionCode: '1.5.0', remark: '更快更稳', downloadUrl: '/sandbox/update.apk' } })
+  await optional.see('发现新版本').waitFor()
+  await optional.page.waitForTimeout(400)
+  await optional.tap('稍后再说')
+  await optional.see('马上登录').waitFor()
+
+  const forced = await openApp({ version: { popUp: 2, versionCode: '1.5.0', downloadUrl: '/sandbox/update.apk' } })
+  await forced.see('发现新版本').waitFor()
+  await forced.page.waitForTimeout(400)
+  await forced.page.goBack()
+  await forced.page.touchscreen.tap(20, 100)
+  await forced.page.waitForTimeout(400)
+  await forced.see('立即更新').waitFor()
+  expect(await forced.see('稍后再说').count()).toBe(0)
+})
+
+test('a start without a network waits, says so, and goes on when it is back', async () => {
+  let down = true
+  const { page, see } = await openApp({
+    prepare: page => page.route('**/api/app/config', route => down ? route.abort() : route.continue()),
+  })
+  await see('网络异常，请稍后重试').waitFor()
+  down = false
+  await page.getByText('重新加载').tap()
+  await see('马上登录').waitFor()
+})
+
+test.each([
+  ['no JSON', { contentType: 'text/html', body: '<h1>Wi-Fi</h1>' }],
+  ['no envelope', { contentType: 'application/json', body: '[1, 2]' }],
+  ['a wrong type', { contentType: 'application/json', body: '{"code":200,"data":{"mustLogin":"true"}}' }],
+])('a configuration that is %s is asked for again', async (_, answer) => {
+  let asked = 0
+  const { see } = await openApp({
+    prepare: page => page.route('**/api/app/config', route => asked++ ? route.continue() : route.fulfill(answer)),
+  })
+  await see('马上登录').waitFor()
+  expect(asked).toBe(2)
+})

@@ -1,0 +1,21 @@
+import type { openPhone } from './app'
+
+export const PHONE = '13800138000'
+export const PASSWORD = 'abc123'
+
+type Hands = Pick<Awaited<ReturnType<typeof openPhone>>, 'page' | 'see' | 'tap' | 'field'>
+
+/** Logs in through the sheet, as somebody whose phone has no carrier login. */
+export async function login({ page, see, tap, field }: Hands, { phone = PHONE, password = PASSWORD } = {}) {
+  const origin = new URL(page.url()).origin
+  await page.request.post(`${origin}/sandbox/control`, { data: { sim: '' } })
+  await tap('马上登录')
+  await see('确认').waitFor()
+  if (await field('请输入密码').count() === 0) await tap('密码登录')
+  await field('请输入手机号').fill(phone)
+  await field('请输入密码').fill(password)
+  await tap('确认')
+  await tap('同意')
+  await see('马上登录').waitFor({ state: 'hidden' })
+  await page.waitForTimeout(400)                       // the sheet is still on its way out
+}

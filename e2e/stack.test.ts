@@ -1,0 +1,53 @@
+import { createServer, type ViteDevServer } from 'vite'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openPhone } from './app'
+
+// The development server, because there a test can reach the app's modules.
+let server: ViteDevServer
+beforeAll(async () => {
+  server = await createServer({ server: { port: 0 }, logLevel: 'error' })
+  await server.listen()
+  await server.warmupRequest('/src/main.ts')
+})
+afterAll(() => server.close())
+
+const acts = ['open', 'open', 'open', 'dialog', 'close', 'back', 'under', 'replace', 'until', 'forward', 'back twice']
+const pauses = [0, 0, 5, 15, 40, 200]
+
+/** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
+test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the stack, walk %i', async seed => {
+  const { page } = await openPhone(server.resolvedUrls!.local[0]!)
+  await page.waitForSelector('[data-route="/main"]')
+  await page.addScriptTag({ type: 'module', content: "import { stack } from '/src/core/stack.ts'; window.stack = stack" })
+  await page.waitForFunction(() => 'stack' in window)
+  let state = seed * 7919
+  const random = (below: number) => (state = (state * 1103515245 + 12345) % 2147483648) % below
+  const steps: string[] = []
+  for (let i = 0; i < 25; i++) {
+    const act = acts[random(acts.length)]!
+    const pause = pauses[random(pauses.length)]!
+    steps.push(`${act} ${pause}`)
+    await page.evaluate(async ([act, pause]) => {
+      const { stack } = window as any
+      const deep = stack.layers.length > 3
+      if (act === 'open') stack.open('/help')
+      if (act === 'dialog') stack.show('dialog', { render: () => '?' })
+      if (act === 'close' && stack.layers.length > 1) stack.top.close()
+      if (act === 'under' && stack.layers.length > 2) stack.layers[1].close()
+      if (act === 'replace' && stack.layers.length > 1) stack.replaceTop('/help')
+      if (act === 'until') stack.popWhile((layer: any) => layer.name !== '/main')
+      if (act === 'forward') history.forward()
+      if (act.startsWith('back') && deep) {
+        history.back()
+        if (act === 'back twice') history.back()
+      }
+      await new Promise(done => setTimeout(done, pause))
+    }, [act, pause] as const)
+  }
+  await page.waitForTimeout(400)
+  const [layers, depth] = await page.evaluate(() => {
+    const { stack } = window as any
+    return [stack.layers.length - 1, history.state?.depth ?? 0]
+  })
+  expect(depth, steps.join(', ')).toBe(layers)
+})
