@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
-import type { Plugin } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 import { defineConfig } from 'vitest/config'
 import packageJson from './package.json' with { type: 'json' }
 
@@ -27,6 +27,14 @@ const sandbox: Plugin = {
   },
 }
 
+/** Whether the module comes with the first screen: the entry reaches it without a dynamic import. */
+function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
+  if (id.endsWith('/src/main.ts')) return true
+  if (seen.has(id)) return false
+  seen.add(id)
+  return modules.getModuleInfo(id)?.importers.some(importer => isNeededFirst(importer, modules, seen)) ?? false
+}
+
 export default defineConfig({
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), sandbox],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -34,6 +42,17 @@ export default defineConfig({
     __APP_VERSION__: JSON.stringify(packageJson.version),
     __BUILD_NUMBER__: JSON.stringify('27'),
   },
-  build: { target: 'chrome108', assetsInlineLimit: 2048 },
+  build: {
+    target: 'chrome108',
+    assetsInlineLimit: 2048,
+    rolldownOptions: {
+      output: {
+        // One file instead of some forty small ones that later pages share.
+        codeSplitting: {
+          groups: [{ debugName: 'first', name: (id, modules) => isNeededFirst(id, modules) ? 'first' : null }],
+        },
+      },
+    },
+  },
   test: { include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only' },
 })

@@ -64,6 +64,19 @@ test('an optional update can be put off, a forced one cannot', async () => {
   expect(await forced.see('稍后再说').count()).toBe(0)
 })
 
+test('the about page finds an update and gets it ready to install', async () => {
+  const { url, page, see, tap, control } = await openApp()
+  await tap('我的')
+  await tap('关于我们')
+  await tap('检查版本')
+  await see('当前已是最新版本').waitFor()
+  await control({ version: { status: 'optional', popUp: 0, versionCode: '1.5.0', downloadUrl: `${url}/sandbox/update.apk` } })
+  await tap('检查版本')
+  await page.getByText('立即更新').dblclick()
+  await see('下载完成').waitFor({ timeout: 15_000 })
+  await see('立即安装').waitFor()
+})
+
 test('a start without a network waits, says so, and goes on when it is back', async () => {
   let down = true
   const { page, see } = await openApp({

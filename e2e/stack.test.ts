@@ -14,12 +14,32 @@ afterAll(() => server.close())
 const acts = ['open', 'open', 'open', 'dialog', 'close', 'back', 'under', 'replace', 'until', 'forward', 'back twice']
 const pauses = [0, 0, 5, 15, 40, 200]
 
-/** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
-test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the stack, walk %i', async seed => {
+async function openWithStack() {
   const { page } = await openPhone(server.resolvedUrls!.local[0]!)
   await page.waitForSelector('[data-route="/main"]')
-  await page.addScriptTag({ type: 'module', content: "import { stack } from '/src/core/stack.ts'; window.stack = stack" })
+  await page.addScriptTag({
+    type: 'module',
+    content: "import { stack } from '/src/core/stack.ts'; import { AppRoutes } from '/src/app/routes.ts'; Object.assign(window, { stack, AppRoutes })",
+  })
   await page.waitForFunction(() => 'stack' in window)
+  return page
+}
+
+test('every page opens by its name and closes again', async () => {
+  const page = await openWithStack()
+  const names = await page.evaluate(() => Object.keys((window as any).AppRoutes))
+  expect(names).toHaveLength(61)                      // sixty, and the one for unknown names
+  const frames = ['/splash', '/unmatched', '/main', '/merchant/main']
+  for (const name of names.filter(name => !frames.includes(name))) {
+    await page.evaluate(name => (window as any).stack.open(name), name)
+    await page.waitForFunction(name => document.querySelector(`[data-route="${name}"]`)?.textContent!.trim(), name)
+    await page.evaluate(() => (window as any).stack.popWhile((layer: any) => layer.name !== '/main'))
+  }
+}, 60_000)
+
+/** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
+test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the stack, walk %i', async seed => {
+  const page = await openWithStack()
   let state = seed * 7919
   const random = (below: number) => (state = (state * 1103515245 + 12345) % 2147483648) % below
   const steps: string[] = []

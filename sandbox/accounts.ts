@@ -1,5 +1,5 @@
 import type { endpoints } from './endpoint'
-import { Refusal } from './endpoint'
+import { Refusal } from './refusal'
 import { SMS_CODE, type Person } from './world'
 
 const profile = (person: Person) => ({

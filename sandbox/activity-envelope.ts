@@ -1,5 +1,5 @@
 import { createDecipheriv, createHmac, timingSafeEqual } from 'node:crypto'
-import { Refusal } from './endpoint'
+import { Refusal } from './refusal'
 
 const MAX_AGE = 300
 

@@ -1,4 +1,6 @@
 import type { Context, Hono } from 'hono'
+import { openActivityEnvelope } from './activity-envelope'
+import { Refusal } from './refusal'
 import type { Identity, Person, World } from './world'
 
 /** Kinds that a value can be asked to have; a "?" says that it may be absent. */
@@ -13,13 +15,6 @@ const fits: Record<Kind, (value: unknown) => boolean> = {
   object: value => value !== null && typeof value === 'object' && !Array.isArray(value),
   list: value => Array.isArray(value),
   any: value => value !== undefined,
-}
-
-/** What the real back end would answer with a code of its own. */
-export class Refusal extends Error {
-  constructor(readonly code: number, message: string) {
-    super(message)
-  }
 }
 
 export interface Call {
@@ -49,7 +44,7 @@ export function endpoints(app: Hono, world: World) {
         const me = rules.as && world.bearer(context.req.header('Authorization'), rules.as)
         if (rules.as && !me) return context.json({ code: 401, msg: '未登录' })
         const query = context.req.query()
-        const body = rules.body ? await world.read(context, path) : {}
+        const body = rules.body ? await readBody(context, path) : {}
         check('query', query, rules.query ?? {})
         check('body', body, rules.body ?? {})
         const data = await answer({ world, me: me as Person, query, body, param: name => context.req.param(name) ?? '', context })
@@ -60,6 +55,17 @@ export function endpoints(app: Hono, world: World) {
         return context.json({ code: 500, msg: '服务器开小差了' })
       }
     })
+  }
+}
+
+/** The request's JSON, taken out of its envelope when it came in one. */
+async function readBody({ req }: Context, path: string): Promise<Record<string, unknown>> {
+  const text = await req.text()
+  const json = req.header('X-Activity-App-Key') ? openActivityEnvelope(text, path, name => req.header(name) ?? '') : text
+  try {
+    return JSON.parse(json || '{}') ?? {}
+  } catch {
+    throw new Refusal(400, 'the body is no JSON')
   }
 }
 

@@ -1,7 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { Context } from 'hono'
-import { openActivityEnvelope } from './activity-envelope'
-import { Refusal } from './endpoint'
+import { Refusal } from './refusal'
 
 export type Identity = 'user' | 'merchant'
 
@@ -104,18 +102,5 @@ export class World {
     this.switchCodes.delete(code)
     if (person?.phone !== phone) throw new Refusal(400, '安全码无效')
     return this.signIn(person, identity)
-  }
-
-  /** A request's JSON, taken out of its envelope when it came in one. */
-  async read(context: Context, path: string): Promise<Record<string, unknown>> {
-    const text = await context.req.text()
-    const json = context.req.header('X-Activity-App-Key')
-      ? openActivityEnvelope(text, path, name => context.req.header(name) ?? '')
-      : text
-    try {
-      return JSON.parse(json || '{}') ?? {}
-    } catch {
-      throw new Refusal(400, 'the body is no JSON')
-    }
   }
 }

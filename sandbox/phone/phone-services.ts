@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Hono } from 'hono'
-import { endpoints, Refusal, type Kind } from '../endpoint'
+import { endpoints, type Kind } from '../endpoint'
+import { Refusal } from '../refusal'
 import type { World } from '../world'
 import { Obstacles } from './obstacles'
 import { Phones } from './phones'

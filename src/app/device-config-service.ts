@@ -4,8 +4,8 @@ import { isObject } from '@/core/net/json-object'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
-import { AttributionReporter } from '@/features/analytics/attribution-reporter'
 import { getVenderAid, hostVaidStream, initSdk } from '@/features/analytics/device-ids'
+import { collectDeviceInfo } from '@/features/analytics/device-info'
 import { platform } from '@/platform'
 import type { Stop } from '@/platform/stop'
 import { AppEnv } from './app-env'
@@ -78,7 +78,7 @@ export class DeviceConfigService extends Controller {
   /** Tells the back end about the phone; the answer is the configuration. */
   private async getDeviceParams(oaid: string, vaid: string) {
     try {
-      const device = await AttributionReporter.collectDeviceInfo()
+      const device = await collectDeviceInfo()
       const reply = await ApiClient.user.post('/app/config', {
         needAuth: false,
         body: {
@@ -99,7 +99,6 @@ export class DeviceConfigService extends Controller {
       if (!isObject(reply)) throw new TypeError('the reply is no configuration')
       this._setConfig(RemoteAppConfig.fromJson(reply))
       if (typeof reply.channelCode === 'string' && reply.channelCode) await AppEnv.saveChannelCode(reply.channelCode)
-      reportActivationOnce()
     } catch (error) {
       log('[DeviceConfig] request failed:', error)
       this.failed = true
@@ -122,11 +121,4 @@ const oaidInTime = async () => {
     log('[DeviceConfig] getOAID error:', error)
     return ''
   }
-}
-
-/** Marked before it is sent: at most one report leaves an installation. */
-function reportActivationOnce() {
-  if (StorageUtil.getBool('xj_attribution_activated')) return
-  void StorageUtil.setBool('xj_attribution_activated', true)
-  void AttributionReporter.reportActivation()
 }

@@ -4,7 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { AuthService } from '@/features/auth/auth-service'
 import { startApp, stopServers } from '@/testing/start-app'
-import { Refusal } from '../../sandbox/endpoint'
+import { Refusal } from '../../sandbox/refusal'
 import { DeviceConfigService } from './device-config-service'
 import { PushCardPoller, type PushCard } from './push-card-poller'
 

@@ -1,11 +1,16 @@
+import { watch } from 'vue'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { StorageUtil } from '@/core/storage/storage-util'
+import { lazily } from '@/core/utils/lazily'
 import { AuthService } from '@/features/auth/auth-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { settings } from '@/settings'
 import { AppEnv } from './app-env'
 import { DeviceConfigService } from './device-config-service'
+
+const loadReporter = lazily(() => import('@/features/analytics/attribution-reporter'))
+const reportActivation = async () => (await loadReporter()).AttributionReporter.reportActivation()
 
 /** Everything that pages rely on, in the order in which one needs the other. */
 export async function startServices() {
@@ -20,6 +25,7 @@ export async function startServices() {
   locator.put(AuthService)
   const config = locator.put(DeviceConfigService)
   locator.put(ZoChatService)
+  watch(() => config.config, reportActivation, { once: true })
 
   // Nothing identifies the phone before the user has consented.
   if (StorageUtil.getBool('xj_agreement_accepted')) {

@@ -59,6 +59,15 @@ test('replaceAll answers every waiting opener and tells of the new page', async 
   expect([names(), pushed, stack.top?.args]).toEqual([['/main'], ['/main'], { fromLogout: true }])
 })
 
+test('a layer that stays lies over the new page', () => {
+  const update = stack.show('dialog', {}, {}, { stays: true })
+  const sheet = stack.show('sheet', {})
+  const page = stack.replaceAll('/main')
+  expect(stack.layers).toEqual([page, update])
+  expect(stack.layers).not.toContain(sheet)
+  update.close()
+})
+
 test.each(['/nowhere', 'constructor', ''])('the unknown route "%s" opens the fallback', name => {
   expect(stack.open(name).name).toBe('/unmatched')
 })

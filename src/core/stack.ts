@@ -16,6 +16,8 @@ export interface LayerOptions {
   closesOutside?: boolean
   /** The back key asks first. */
   mayGoBack?: () => boolean
+  /** Stays on top when all pages are replaced. */
+  stays?: boolean
 }
 
 let lastId = 0
@@ -29,6 +31,7 @@ export class Layer<R = unknown> {
   entries = 1
   closesOutside: boolean
   mayGoBack: () => boolean
+  readonly stays: boolean
   /** What it was closed with; nothing when it was left by other means. */
   readonly result: Promise<R | undefined>
   private answer!: (value?: unknown) => void
@@ -40,10 +43,11 @@ export class Layer<R = unknown> {
     readonly view: Component,
     readonly value: unknown,
     readonly motion: Motion = 'slide',
-    { closesOutside = true, mayGoBack = () => true }: LayerOptions = {},
+    { closesOutside = true, mayGoBack = () => true, stays = false }: LayerOptions = {},
   ) {
     this.closesOutside = closesOutside
     this.mayGoBack = mayGoBack
+    this.stays = stays
     this.result = new Promise(resolve => { this.answer = resolve as (value?: unknown) => void })
     return shallowReactive(this) as this
   }
@@ -122,7 +126,7 @@ export class Stack {
 
   replaceAll<R>(name: string, value?: unknown): Layer<R> {
     const layer = this.makePage<R>(name, value)
-    this.change(this.layers, [layer])
+    this.change(this.layers, [layer, ...this.layers.filter(other => other.stays)])
     this.pushed.emit(layer)
     return layer
   }
@@ -151,7 +155,7 @@ export class Stack {
   }
 
   private change(gone: Layer[], come: Layer[], value?: unknown) {
-    const leaving = this.layers.filter(layer => gone.includes(layer))
+    const leaving = this.layers.filter(layer => gone.includes(layer) && !come.includes(layer))
     this.shown.value = [...this.layers.filter(layer => !gone.includes(layer)), ...come]
     for (const layer of leaving.reverse()) {
       locator.release(layer)

@@ -44,7 +44,9 @@ class BrowserStore implements Store {
       if (this.writes.get(key) === turn) localStorage.setItem(key, stored)
       return true
     } catch {
-      // Storage is full or forbidden, or the page is not secure and so cannot encrypt: the value lasts for this run.
+      // Storage is full or forbidden, or the page is not secure and so cannot encrypt: the value lasts for this run,
+      // and an older one must not return after it.
+      if (this.writes.get(key) === turn) localStorage.removeItem(key)
       return false
     }
   }

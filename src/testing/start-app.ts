@@ -17,6 +17,7 @@ const servers: ServerType[] = []
  * `prepare` changes the phone before anything runs.
  */
 export async function startApp(prepare?: (phone: Phone) => void) {
+  stack.take(stack.layers)
   locator.clear()
   const phone = new Phone().install()
   prepare?.(phone)

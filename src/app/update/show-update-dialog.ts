@@ -20,5 +20,7 @@ export const showAboutUpdateDialog = (info: AppVersionInfo) => show(info, onRequ
 async function show(info: AppVersionInfo, rules: UpdateRules) {
   const update = new AppUpdate(info, rules)
   const { default: UpdateDialog } = await import('./UpdateDialog.vue')
-  await stack.show('dialog', UpdateDialog, { update }, { closesOutside: !update.forced, mayGoBack: () => update.mayGoBack }).result
+  await stack.show('dialog', UpdateDialog, { update }, {
+    closesOutside: !update.forced, mayGoBack: () => update.mayGoBack, stays: update.forced,
+  }).result
 }

@@ -1,80 +1,27 @@
 import { AppEnv } from '@/app/app-env'
 import { DeviceConfigService } from '@/app/device-config-service'
 import { locator } from '@/core/locator'
-import { JsonObject } from '@/core/net/json-object'
 import { send } from '@/core/net/http'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
-import { within } from '@/core/utils/within'
-import { platform } from '@/platform'
 import { settings } from '@/settings'
-import { getVenderAid } from './device-ids'
+import { collectDeviceInfo } from './device-info'
 
-const QUERY_LIMIT = 1000
 const POST_LIMIT = 10_000
-
-interface DeviceIds {
-  oaid: string
-  deviceId: string
-  androidId: string
-  imei: string
-}
-
-interface DeviceInfo extends DeviceIds {
-  osVersion: string
-  brand: string
-  model: string
-  device: string
-}
 
 type Moment = { a_type: '1' } | { a_type: '2', user_id: string } | { a_type: '3', user_id: string, apply_id: string, amount?: string }
 
-let collected: Promise<DeviceInfo> | undefined
-
 /** Credits installs, logins and applications to the channel that brought the user. */
 export const AttributionReporter = {
-  /** What is known of the phone, gathered once in a run. An id that cannot be had keeps its last known value. */
-  collectDeviceInfo(): Promise<DeviceInfo> {
-    return collected ??= collect()
+  /** Once in an installation. Marked before it is sent: a failed report is not repeated. */
+  async reportActivation() {
+    if (StorageUtil.getBool('xj_attribution_activated')) return
+    void StorageUtil.setBool('xj_attribution_activated', true)
+    await _post({ a_type: '1' })
   },
-
-  reportActivation: () => _post({ a_type: '1' }),
   reportLogin: (userId: string) => _post({ a_type: '2', user_id: userId }),
   reportApply: (points: string | undefined, applyId: string, userId: string) =>
     _post({ a_type: '3', user_id: userId, apply_id: applyId, ...points !== undefined && { amount: points } }),
-}
-
-async function collect(): Promise<DeviceInfo> {
-  const { device } = platform
-  const info = await device.info().catch((error: unknown) => log('[Attribution] 获取设备信息失败:', error))
-  const stored = _loadStoredDeviceInfo()
-  const query = (ask: () => Promise<string | undefined>) => within(QUERY_LIMIT, ask()).catch(() => undefined)
-  const [oaid, deviceId, androidId, imei] = await Promise.all([
-    query(() => device.oaid()), query(getVenderAid), query(() => device.androidId()), query(() => device.queryImei()),
-  ])
-  const ids: DeviceIds = {
-    oaid: oaid || stored.oaid,
-    deviceId: deviceId || stored.deviceId,
-    androidId: androidId || stored.androidId,
-    imei: imei || stored.imei,
-  }
-  void StorageUtil.setString('attr_device_info', JSON.stringify(ids))
-  return {
-    ...ids,
-    osVersion: info ? `Android ${info.osVersion}` : '',
-    brand: info?.brand ?? '',
-    model: info?.model ?? '',
-    device: info?.device ?? '',
-  }
-}
-
-function _loadStoredDeviceInfo(): DeviceIds {
-  try {
-    const { text } = new JsonObject(JSON.parse(StorageUtil.getString('attr_device_info') || '{}'))
-    return { oaid: text('oaid') ?? '', deviceId: text('deviceId') ?? '', androidId: text('androidId') ?? '', imei: text('imei') ?? '' }
-  } catch {
-    return { oaid: '', deviceId: '', androidId: '', imei: '' }
-  }
 }
 
 async function _post(moment: Moment): Promise<boolean> {
@@ -94,7 +41,7 @@ async function _post(moment: Moment): Promise<boolean> {
 }
 
 async function _buildReport({ a_type, ...person }: Moment) {
-  const device = await AttributionReporter.collectDeviceInfo()
+  const device = await collectDeviceInfo()
   const config = locator.find(DeviceConfigService)?.config
   return {
     app_id: config?.appId ?? '',

@@ -1,11 +1,13 @@
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
 import { AuthService } from './auth-service'
 import type { LoginController } from './login-controller'
 
 const GATE_LIMIT = 180_000
+const loadLogin = lazily(() => import('./login-controller'))
 let gateOpen = false
 
 interface Wishes {
@@ -22,7 +24,7 @@ export async function ensureLoggedIn({ phone, force = false }: Wishes = {}): Pro
   gateOpen = true
   let controller: LoginController | undefined
   try {
-    const { prepareLoginController, useDialogLoginStyle } = await import('./login-controller')
+    const { prepareLoginController, useDialogLoginStyle } = await loadLogin()
     controller = prepareLoginController(phone)
     return await within(GATE_LIMIT, controller.oneKeyLogin(useDialogLoginStyle()))
   } catch (error) {

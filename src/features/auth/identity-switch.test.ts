@@ -3,7 +3,7 @@ import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
-import { Refusal } from '../../../sandbox/endpoint'
+import { Refusal } from '../../../sandbox/refusal'
 import type { World } from '../../../sandbox/world'
 import { switchToMerchant, switchToUser } from './identity-switch'
 

@@ -6,6 +6,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { AttributionReporter } from '@/features/analytics/attribution-reporter'
@@ -15,6 +16,8 @@ import { AuthService } from './auth-service'
 import { SmsCodeController } from './sms-code-controller'
 import { LoginToken } from './user-info'
 
+const loadSheet = lazily(() => import('./LoginSheet.vue'))
+const loadPrivacyDialog = lazily(() => import('./PrivacyDialog.vue'))
 const LOGIN_PAGES = ['/login/phone', '/login/account', '/login/oneKey']
 const TAP_GAP = 1000
 
@@ -115,7 +118,7 @@ export class LoginController extends SmsCodeController {
   }
 
   private async showLoginSheet() {
-    const { default: LoginSheet } = await import('./LoginSheet.vue')
+    const { default: LoginSheet } = await loadSheet()
     this.sheet = stack.show('sheet', LoginSheet, {}, { closesOutside: !config()?.mustLogin, mayGoBack: () => !config()?.mustLogin })
     await this.sheet.result
     this._resetCountdown()
@@ -197,7 +200,7 @@ export class LoginController extends SmsCodeController {
   }
 
   private async _showPrivacyDialog() {
-    const { default: PrivacyDialog } = await import('./PrivacyDialog.vue')
+    const { default: PrivacyDialog } = await loadPrivacyDialog()
     return await stack.show<boolean>('dialog', PrivacyDialog, {}, { closesOutside: false }).result === true
   }
 

@@ -1,0 +1,17 @@
+type Load = () => Promise<unknown>
+
+const waiting: Load[] = []
+
+/** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle. */
+export function lazily<L extends Load>(load: L): L {
+  waiting.push(load)
+  return load
+}
+
+/** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. */
+export async function loadWhenIdle() {
+  for (let load = waiting.shift(); load; load = waiting.shift()) {
+    await new Promise(resolve => requestIdleCallback(resolve))
+    await load().catch(() => {})
+  }
+}
