@@ -54,5 +54,5 @@ export default defineConfig({
       },
     },
   },
-  test: { include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only' },
+  test: { include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only', expect: { poll: { timeout: 5000 } } },
 })

@@ -88,6 +88,19 @@ test('a start without a network waits, says so, and goes on when it is back', as
   await see('马上登录').waitFor()
 })
 
+test('the consent counts, also when its page came only at the second try', async () => {
+  let down = true
+  const { see, tap } = await openApp({
+    consented: false,
+    prepare: page => page.route('**/AgreementPage-*.js', route => down ? route.abort() : route.continue()),
+  })
+  await see('重新加载').waitFor()
+  down = false
+  await tap('重新加载')
+  await tap('同意并继续')
+  await see('马上登录').waitFor()
+})
+
 test.each([
   ['no JSON', { contentType: 'text/html', body: '<h1>Wi-Fi</h1>' }],
   ['no envelope', { contentType: 'application/json', body: '[1, 2]' }],

@@ -44,7 +44,7 @@ export function endpoints(app: Hono, world: World) {
         const me = rules.as && world.bearer(context.req.header('Authorization'), rules.as)
         if (rules.as && !me) return context.json({ code: 401, msg: '未登录' })
         const query = context.req.query()
-        const body = rules.body ? await readBody(context, path) : {}
+        const body = await readBody(context, path)
         check('query', query, rules.query ?? {})
         check('body', body, rules.body ?? {})
         const data = await answer({ world, me: me as Person, query, body, param: name => context.req.param(name) ?? '', context })

@@ -10,8 +10,8 @@ export class DeepLinks extends Controller {
   openedFromLink = false
 
   override onInit() {
+    void this.handleInitial()                                  // first: one that has come since then is newer
     this.own(platform.links.onLink(uri => this.handle(uri)))
-    void this.handleInitial()
   }
 
   private async handleInitial() {

@@ -22,7 +22,7 @@ afterAll(stopServers)
 // First, because a run learns the vendor id only once.
 test('a phone that keeps its ids to itself gets a configuration all the same, and another one when the vendor id comes', async () => {
   const silence = () => new Promise<undefined>(() => {})
-  const { phone, service } = await start(() => Object.assign(platform.device, { bootSdk: silence, readVendorToken: silence, oaid: silence }))
+  const { phone, service } = await start(() => Object.assign(platform.device, { info: silence, bootSdk: silence, readVendorToken: silence, oaid: silence }))
   service.startVaidListener()
   service.startVaidListener()
   void service.fetchDeviceId()

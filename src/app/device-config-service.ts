@@ -52,6 +52,7 @@ export class DeviceConfigService extends Controller {
   async fetchDeviceId() {
     if (this.fetching) return
     this.fetching = true
+    this.failed = false
     await initSdk()
     const [vaid, oaid] = await Promise.all([getVenderAid(), oaidInTime(), AppEnv.buildUserAgent()])
     this.usedAid = vaid
@@ -107,7 +108,6 @@ export class DeviceConfigService extends Controller {
 
   private _setConfig(config: RemoteAppConfig) {
     this.config = config
-    this.failed = false
     // The guest's IM signature and the SDKs' keys are nobody's business but this run's.
     const { aiImUserSig, sdks, invite, ...kept } = RemoteAppConfig.toJson(config)
     void StorageUtil.setString('xj_app_config', JSON.stringify(kept))

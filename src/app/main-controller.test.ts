@@ -151,7 +151,7 @@ describe('a tap on an offline push', () => {
   test('belongs to the side that is in use', async () => {
     const { main, phone } = await openMain({ as: 'merchant' })
     const merchant = openMerchantFrame()
-    phone.pushTaps.emit({ ext })
+    phone.pushTaps.emit({ ext: 'page_index:im_list' })
     await expect.poll(() => merchant.currentTab).toBe(2)
     expect(main.currentTab).toBe(0)
   })
@@ -198,6 +198,13 @@ describe('a version check', () => {
   test.each([[1, true], [2, false]])('that answers popUp %i offers the update, to be put off: %s', async (popUp, closesOutside) => {
     await check(popUp)
     await expect.poll(() => stack.top).toMatchObject({ kind: 'dialog', closesOutside })
+  })
+
+  test('of both frames leads to one dialog', async () => {
+    await openMain({ as: 'merchant', version: { popUp: 2 } })
+    openMerchantFrame()
+    await new Promise(resolve => setTimeout(resolve, 700))
+    expect(stack.layers.map(layer => layer.kind)).toEqual(['page', 'dialog'])
   })
 
   test('without news says nothing', async () => {

@@ -9,6 +9,7 @@ import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { getVenderAid } from '@/features/analytics/device-ids'
 import { AuthService } from '@/features/auth/auth-service'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { isMerchantIdentity, isMerchantLoggedIn } from '@/features/auth/identity'
 import { ConversationListController } from '@/features/im/conversation-list-controller'
 import { NoticeService } from '@/features/im/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
@@ -93,8 +94,7 @@ export class MainController extends Controller {
   }
 
   private async startIM() {
-    await this.chat.init()
-    await this.chat.loginUserIM()
+    await this.connectIM()
     await this.offlinePush.register('推送初始化')
     await _markPushInitialized()
   }
@@ -108,9 +108,14 @@ export class MainController extends Controller {
   private async loginIM() {
     this.chat.zoChatLoginReady.renew(false)
     const registered = this._registerPush()
-    await this.chat.init()
-    await this.chat.loginUserIM()
+    await this.connectIM()
     return registered
+  }
+
+  private async connectIM() {
+    await this.chat.init()
+    if (isMerchantIdentity() && isMerchantLoggedIn()) return      // a shortcut has left this side meanwhile
+    await this.chat.loginUserIM()
   }
 
   private async _registerPush() {

@@ -36,11 +36,10 @@ export class OfflinePush extends Controller {
   /** The phone itself delivers a tap. */
   private async onPushTapped({ ext }: Record<string, string>) {
     if (!ext) return
-    try {
-      await this.onNotificationClicked({ ...await platform.push.parseExt(ext), ext })
-    } catch (error) {
+    const peer = await platform.push.parseExt(ext).catch((error: unknown) => {
       log('【推送】原生通知处理异常:', error)
-    }
+    })
+    await this.onNotificationClicked({ ...peer, ext })
   }
 
   private readonly onNotificationClicked = async (tap: PushTap) => {

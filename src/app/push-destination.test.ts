@@ -12,6 +12,7 @@ test.each([
   ['user', json({ ...toProject, entity: { project_id: '' } }), { messagesTab: true }],
   ['user', '{"page_index":"im_list","im_account_id":"mch_12","project_id":9007199254740993}',
     { messagesTab: true, page: { ...projectChat, args: { ...projectChat.args, projectId: '9007199254740993' } } }],
+  ['user', json({ ...toProject, entity: 'none' }), {}],
   ['user', 'page_index: im_list', { messagesTab: true }],
   ['merchant', json({ entity: { ...toProject, im_account_id: 'app_7' } }),
     { messagesTab: true, page: { route: '/merchant/chat/detail', args: { userID: 'app_7', projectId: '88' } } }],

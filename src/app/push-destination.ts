@@ -11,8 +11,9 @@ interface Destination {
 
 /** Where a tap on an offline push leads. What the sender attached stands in `entity`, or beside it. */
 export async function pushDestination({ userID, ext }: PushTap, side: Identity, isLoggedIn: boolean): Promise<Destination> {
-  const top = objectOf(await readJson(ext).catch(() => null))
-  const entity = objectOf(top.entity)
+  const extras = await readJson(ext).catch(() => null)
+  const top = isObject(extras) && isObject(extras.entity ?? {}) ? extras : {}
+  const entity = isObject(top.entity) ? top.entity : {}
   const _readPushExt = (key: string) => textOf((key in entity ? entity[key] : top[key]) ?? '')
   const _pushExtMatchesPage = (page: string) =>
     entity.page_index === page || top.page_index === page || ext.includes(`page_index:${page}`) || ext.includes(`page_index: ${page}`)
@@ -39,5 +40,3 @@ export async function pushDestination({ userID, ext }: PushTap, side: Identity, 
   }
   return {}
 }
-
-const objectOf = (value: unknown) => isObject(value) ? value : {}

@@ -24,9 +24,11 @@ test('a floating bar gives way to scrolling up and down, until 100 ms after its 
   scrollTo(80)
   expect([hiddenAfter(99), hiddenAfter(1)]).toEqual([true, false])
 
-  touched({ type: 'touchstart' } as Event)
+  const row = new EventTarget()
+  row.addEventListener('touchstart', touched)
+  row.dispatchEvent(new Event('touchstart'))
   scrollTo(120)
   expect(hiddenAfter(2000)).toBe(true)                    // the finger rests
-  touched({ type: 'touchend' } as Event)
+  row.dispatchEvent(new Event('touchend'))                // perhaps out of the page by now
   expect([hiddenAfter(99), hiddenAfter(1)]).toEqual([true, false])
 })

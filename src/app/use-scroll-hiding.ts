@@ -25,8 +25,14 @@ export function useScrollHiding() {
   }
 
   /** A finger that rests in the middle of a scroll still scrolls. */
-  function touched({ type }: Event) {
-    touching = type === 'touchstart'
+  function touched({ target }: Event) {
+    touching = true
+    // On the target itself: a long list may have taken it out meanwhile, and then nothing above it hears the end.
+    for (const end of ['touchend', 'touchcancel']) target!.addEventListener(end, released)
+  }
+
+  function released() {
+    touching = false
     if (hidden.value) showSoon()
   }
 

@@ -59,12 +59,14 @@ test('replaceAll answers every waiting opener and tells of the new page', async 
   expect([names(), pushed, stack.top?.args]).toEqual([['/main'], ['/main'], { fromLogout: true }])
 })
 
-test('a layer that stays lies over the new page', () => {
+test('a layer that stays lies over every new page', () => {
   const update = stack.show('dialog', {}, {}, { stays: true })
   const sheet = stack.show('sheet', {})
   const page = stack.replaceAll('/main')
   expect(stack.layers).toEqual([page, update])
   expect(stack.layers).not.toContain(sheet)
+  const detail = stack.open('/a')
+  expect(stack.layers).toEqual([page, detail, update])
   update.close()
 })
 

@@ -16,7 +16,7 @@ export interface LayerOptions {
   closesOutside?: boolean
   /** The back key asks first. */
   mayGoBack?: () => boolean
-  /** Stays on top when all pages are replaced. */
+  /** Stays on top, whatever opens or replaces the pages. */
   stays?: boolean
 }
 
@@ -29,6 +29,8 @@ export class Layer<R = unknown> {
   settled = false
   /** How many entries of the browser's history it takes. */
   entries = 1
+  /** How often its view has been tried again. */
+  retries = 0
   closesOutside: boolean
   mayGoBack: () => boolean
   readonly stays: boolean
@@ -126,7 +128,7 @@ export class Stack {
 
   replaceAll<R>(name: string, value?: unknown): Layer<R> {
     const layer = this.makePage<R>(name, value)
-    this.change(this.layers, [layer, ...this.layers.filter(other => other.stays)])
+    this.change(this.layers.filter(other => !other.stays), [layer])
     this.pushed.emit(layer)
     return layer
   }
@@ -155,8 +157,9 @@ export class Stack {
   }
 
   private change(gone: Layer[], come: Layer[], value?: unknown) {
-    const leaving = this.layers.filter(layer => gone.includes(layer) && !come.includes(layer))
-    this.shown.value = [...this.layers.filter(layer => !gone.includes(layer)), ...come]
+    const leaving = this.layers.filter(layer => gone.includes(layer))
+    const open = [...this.layers.filter(layer => !gone.includes(layer)), ...come]
+    this.shown.value = [...open.filter(layer => !layer.stays), ...open.filter(layer => layer.stays)]
     for (const layer of leaving.reverse()) {
       locator.release(layer)
       layer.left(value)

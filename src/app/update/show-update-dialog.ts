@@ -1,6 +1,7 @@
 import { stack } from '@/core/stack'
 import { AppUpdate, type UpdateRules } from './app-update'
 import type { AppVersionInfo } from './app-version-info'
+import UpdateDialog from './UpdateDialog.vue'
 
 const atStart: UpdateRules = {
   forced: info => info.popUp === 2,
@@ -17,10 +18,9 @@ export const showUpdateDialog = (info: AppVersionInfo) => show(info, atStart)
 /** The offer to somebody who has asked for updates. */
 export const showAboutUpdateDialog = (info: AppVersionInfo) => show(info, onRequest)
 
-async function show(info: AppVersionInfo, rules: UpdateRules) {
+function show(info: AppVersionInfo, rules: UpdateRules) {
   const update = new AppUpdate(info, rules)
-  const { default: UpdateDialog } = await import('./UpdateDialog.vue')
-  await stack.show('dialog', UpdateDialog, { update }, {
+  return stack.show('dialog', UpdateDialog, { update }, {
     closesOutside: !update.forced, mayGoBack: () => update.mayGoBack, stays: update.forced,
   }).result
 }

@@ -47,12 +47,12 @@ afterAll(() => {
 })
 
 const env: Environment = {
-  packageName: 'com.norvek.quorrima', headerVersion: '1.4', channelCode: 'vivo', userAgent: 'Android 14',
+  packageName: 'com.norvek.quorrima', headerVersion: '1.4', channelCode: 'vivo 渠道', userAgent: 'Android 14',
   buildUserAgent: async () => {}, deviceId: async () => 'vaid-1',
 }
 
 let token: string
-const session = { token: () => token, refresh: vi.fn(async () => token = 'new'), expired: vi.fn() } satisfies Session
+const session = { login: 1, token: () => token, refresh: vi.fn(async () => token = 'new'), expired: vi.fn() } satisfies Session
 
 beforeEach(() => {
   received = []
@@ -105,7 +105,7 @@ test('a request carries the app, the channel, the device and the token', async (
     url: '/api/x?phone=1+3',
     headers: {
       'content-type': 'application/json; charset=utf-8', 'accept': 'application/json', 'x-package-name': 'com.norvek.quorrima',
-      'x-channel-code': 'vivo', 'x-platform-code': 'ANDROID', 'x-app-version': '1.4', 'user-agent': 'Android 14', 'x-device-id': 'vaid-1',
+      'x-channel-code': 'vivo %E6%B8%A0%E9%81%93', 'x-platform-code': 'ANDROID', 'x-app-version': '1.4', 'user-agent': 'Android 14', 'x-device-id': 'vaid-1',
       'authorization': 'Bearer old',
     },
   })
@@ -147,6 +147,17 @@ test('the code 2006 ends the session, with a text of our own', async () => {
   await expect(ApiClient.user.get('/x')).rejects.toMatchObject({ code: 20006, message: '登录已过期，请重新登录' })
   expect(session.expired).toHaveBeenCalledOnce()
   expect(session.refresh).not.toHaveBeenCalled()
+})
+
+test.each([401, 2006])('a late %i to an earlier login neither ends the present one nor is tried again with it', async code => {
+  answer = () => {
+    session.login++
+    token = 'another account\'s'
+    return envelope({ code })
+  }
+  await expect(ApiClient.user.get('/x')).rejects.toThrow('登录已过期，请重新登录')
+  expect(received).toHaveLength(1)
+  expect([session.refresh, session.expired].flatMap(spy => spy.mock.calls)).toEqual([])
 })
 
 test('a refresh that gets no answer leaves the session as it was', async () => {

@@ -11,17 +11,26 @@ export class AuthInterceptor {
   async send(request: HttpRequest, send: (request: HttpRequest) => Promise<unknown>): Promise<unknown> {
     const session = this.session()
     if (!session) return send(request)
+    const { login } = session
     const token = session.token(this.identity)
+    const ended = (code: number) => {
+      if (session.login === login) session.expired()       // else somebody has signed in or out meanwhile
+      return new ApiException(code, EXPIRED)
+    }
     const reply = await send(withToken(request, token)).catch((error: unknown) => {
       if (error instanceof HttpError && error.status === 401) return { code: 401 }
       throw error
     })
     switch (codeOf(reply)) {
-      case 401:
-        return send(withToken(request, await this.newToken(session, token)))
+      case 401: {
+        if (session.login !== login) throw ended(401)
+        const renewed = await this.newToken(session, token).catch((error: unknown) => {
+          throw error instanceof NoAnswerError ? error : ended(401)      // a lost network says nothing about the session
+        })
+        return send(withToken(request, renewed))
+      }
       case 2006:
-        session.expired()
-        throw new ApiException(20006, EXPIRED)
+        throw ended(20006)
       default:
         return reply
     }
@@ -30,16 +39,7 @@ export class AuthInterceptor {
   /** Another request may have refreshed the token since this one was sent. */
   private async newToken(session: Session, old: string | null) {
     const current = session.token(this.identity)
-    if (current && current !== old) return current
-    try {
-      return await session.refresh(this.identity)
-    } catch (error) {
-      const holder = session.token(this.identity)
-      // Neither a lost network nor another account's arrival says that the session has ended.
-      if (error instanceof NoAnswerError || (holder && holder !== old)) throw error
-      session.expired()
-      throw new ApiException(401, EXPIRED)
-    }
+    return current && current !== old ? current : session.refresh(this.identity)
   }
 }
 

@@ -24,13 +24,16 @@ export class HeaderInterceptor {
       headers: {
         'Accept': 'application/json',
         'X-Package-Name': env.packageName,
-        'X-Channel-Code': env.channelCode,
+        'X-Channel-Code': headerText(env.channelCode),
         'X-Platform-Code': 'ANDROID',
         'X-APP-Version': env.headerVersion,
-        ...env.userAgent && { 'User-Agent': env.userAgent },
+        ...env.userAgent && { 'User-Agent': headerText(env.userAgent) },
         ...deviceId && { 'X-Device-Id': deviceId },
         ...request.headers,
       },
     }
   }
 }
+
+/** A header takes plain characters only; one other, and no request would leave the phone. */
+const headerText = (text: string) => text.replace(/[^ -~]+/g, encodeURIComponent)

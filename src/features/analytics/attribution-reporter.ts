@@ -9,7 +9,12 @@ import { collectDeviceInfo } from './device-info'
 
 const POST_LIMIT = 10_000
 
-type Moment = { a_type: '1' } | { a_type: '2', user_id: string } | { a_type: '3', user_id: string, apply_id: string, amount?: string }
+interface Moment {
+  a_type: '1' | '2' | '3'
+  user_id?: string
+  apply_id?: string
+  amount?: string
+}
 
 /** Credits installs, logins and applications to the channel that brought the user. */
 export const AttributionReporter = {
@@ -21,7 +26,7 @@ export const AttributionReporter = {
   },
   reportLogin: (userId: string) => _post({ a_type: '2', user_id: userId }),
   reportApply: (points: string | undefined, applyId: string, userId: string) =>
-    _post({ a_type: '3', user_id: userId, apply_id: applyId, ...points !== undefined && { amount: points } }),
+    _post({ a_type: '3', user_id: userId, apply_id: applyId, amount: points }),
 }
 
 async function _post(moment: Moment): Promise<boolean> {
@@ -40,7 +45,7 @@ async function _post(moment: Moment): Promise<boolean> {
   }
 }
 
-async function _buildReport({ a_type, ...person }: Moment) {
+async function _buildReport({ a_type, user_id, apply_id, amount }: Moment) {
   const device = await collectDeviceInfo()
   const config = locator.find(DeviceConfigService)?.config
   return {
@@ -58,7 +63,9 @@ async function _buildReport({ a_type, ...person }: Moment) {
     device_name: device.device,
     package_name: AppEnv.packageName,
     app_version: AppEnv.headerVersion,
+    user_id,
     device_id: device.deviceId,
-    ...person,
+    apply_id,
+    amount,
   }
 }

@@ -30,7 +30,7 @@ export function collectDeviceInfo(): Promise<DeviceInfo> {
 
 async function collect(): Promise<DeviceInfo> {
   const { device } = platform
-  const info = await device.info().catch((error: unknown) => log('[Attribution] 获取设备信息失败:', error))
+  const info = await within(QUERY_LIMIT, device.info()).catch((error: unknown) => log('[Attribution] 获取设备信息失败:', error))
   const stored = _loadStoredDeviceInfo()
   const query = (ask: () => Promise<string | undefined>) => within(QUERY_LIMIT, ask()).catch(() => undefined)
   const [oaid, deviceId, androidId, imei] = await Promise.all([

@@ -42,6 +42,20 @@ describe('an expired token', () => {
   })
 })
 
+test('a refresh that another login overtakes serves its own account alone', async () => {
+  const { world, signIn } = await startApp()
+  const auth = await signIn()
+  const overtaken = auth.refreshUserToken()
+  void auth.saveTokens(world.signIn(world.people[1]!, 'user'))
+  const own = auth.refreshUserToken()
+  await expect(overtaken).rejects.toThrow('another account')
+  expect(await own).toBe(auth.accessToken)
+
+  world.expireAccessTokens()
+  expect(await auth.switchToAccount(auth.recentAccounts[0]!)).toBe(true)
+  expect(auth.userInfo?.phone).toBe(world.people[0]!.phone)
+})
+
 test('accounts are remembered newest first, two at most, and survive a sign-out', async () => {
   const { world, signIn } = await startApp()
   const phones = world.people.map(person => person.phone)

@@ -34,8 +34,8 @@ export class AuthService extends Controller implements Session {
   userInfo: UserInfo | null = null
   /** Until the next login. */
   justLoggedOut = false
-  /** Another object with each login and sign-out: what an older one has asked for no longer counts. */
-  private session = {}
+  /** Another one with each login and sign-out: what an older one has asked for no longer counts. */
+  login = this.newLogin()
   private switching = false
 
   override onInit() {
@@ -46,8 +46,12 @@ export class AuthService extends Controller implements Session {
     return Boolean(this.accessToken)
   }
 
+  private newLogin() {
+    return { refresh: shareRunning(() => this.renewUserToken()) }
+  }
+
   _loadStoredSession() {
-    this.session = {}
+    this.login = this.newLogin()
     this.accessToken = StorageUtil.getString('xj_access_token')
     this.refreshToken = StorageUtil.getString('xj_refresh_token')
     this._loadStoredUserInfo()
@@ -65,24 +69,26 @@ export class AuthService extends Controller implements Session {
 
   /** The new tokens hold from the call on; only their storing takes time. */
   async saveTokens({ accessToken, refreshToken }: LoginToken) {
-    Object.assign(this, { accessToken, refreshToken, userInfo: null, session: {} })
-    await StorageUtil.setString('xj_access_token', accessToken)
-    await StorageUtil.setString('xj_refresh_token', refreshToken)
-    await StorageUtil.setString('xj_current_identity', 'user')
-    await StorageUtil.remove('xj_user_info')
+    Object.assign(this, { accessToken, refreshToken, userInfo: null, login: this.newLogin() })
+    await Promise.all([
+      StorageUtil.setString('xj_access_token', accessToken),
+      StorageUtil.setString('xj_refresh_token', refreshToken),
+      StorageUtil.setString('xj_current_identity', 'user'),
+      StorageUtil.remove('xj_user_info'),
+    ])
   }
 
   async saveUserInfo(userInfo: UserInfo) {
     this.userInfo = userInfo
+    void this._rememberAccount(userInfo)                // at once, while the tokens are this account's
     await StorageUtil.setString('xj_user_info', JSON.stringify(UserInfo.toJson(userInfo)))
-    void this._rememberAccount(userInfo)
   }
 
   /** Gets the profile from the back end and keeps it; false when there is none. */
   async fetchUserInfo(): Promise<boolean> {
-    const { session } = this
+    const { login } = this
     const reply = await ApiClient.user.get('/app/auth/userinfo')
-    if (!isObject(reply) || this.session !== session) return false
+    if (!isObject(reply) || this.login !== login) return false
     await this.saveUserInfo(UserInfo.fromJson(reply))
     return true
   }
@@ -116,19 +122,23 @@ export class AuthService extends Controller implements Session {
     if (!this.switching && (this.isLoggedIn || isMerchantLoggedIn())) void this.logout()
   }
 
-  readonly refreshUserToken = shareRunning(async () => {
-    const { session, refreshToken: old } = this
+  refreshUserToken() {
+    return this.login.refresh()
+  }
+
+  private async renewUserToken() {
+    const { login, refreshToken: old } = this
     const token = await renewedToken(ApiClient.user, '/app/auth/refresh', old)
-    if (this.session !== session) throw new Error('another account has taken over meanwhile')
     const refreshToken = token.refreshToken || old
+    void this.storeAccounts(this.recentAccounts.map(account =>
+      account.refreshToken === old ? { ...account, accessToken: token.accessToken, refreshToken } : account))
+    if (this.login !== login) throw new Error('another account has taken over meanwhile')
     this.accessToken = token.accessToken
     this.refreshToken = refreshToken
     void StorageUtil.setString('xj_access_token', token.accessToken)
     if (token.refreshToken) void StorageUtil.setString('xj_refresh_token', token.refreshToken)
-    void this.storeAccounts(this.recentAccounts.map(account =>
-      account.refreshToken === old ? { ...account, accessToken: token.accessToken, refreshToken } : account))
     return token.accessToken
-  })
+  }
 
   readonly refreshMerchantToken = shareRunning(async () => {
     const old = StorageUtil.getString('xj_merchant_refresh_token')
@@ -142,15 +152,15 @@ export class AuthService extends Controller implements Session {
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {
     const identity = currentIdentity()
-    Object.assign(this, { accessToken: null, refreshToken: null, userInfo: null, session: {}, justLoggedOut: true })
-    for (const key of SESSION_KEYS) await StorageUtil.remove(key)
+    Object.assign(this, { accessToken: null, refreshToken: null, userInfo: null, login: this.newLogin(), justLoggedOut: true })
+    await Promise.all(SESSION_KEYS.map(key => StorageUtil.remove(key)))
     this.loggedOut.emit(identity)
     goToMain({ fromLogout: true })
   })
 
   /** Answers whether the account is in use now; otherwise the present one stays. */
   async switchToAccount(account: RecentAccount): Promise<boolean> {
-    if (!account.accessToken) return false
+    if (!account.accessToken || this.switching) return false
     const { accessToken, refreshToken, userInfo } = this
     this.switching = true
     try {

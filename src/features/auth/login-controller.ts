@@ -13,11 +13,11 @@ import { AttributionReporter } from '@/features/analytics/attribution-reporter'
 import { getVenderAid } from '@/features/analytics/device-ids'
 import { AliAuthService } from './ali-auth-service'
 import { AuthService } from './auth-service'
+import PrivacyDialog from './PrivacyDialog.vue'
 import { SmsCodeController } from './sms-code-controller'
 import { LoginToken } from './user-info'
 
 const loadSheet = lazily(() => import('./LoginSheet.vue'))
-const loadPrivacyDialog = lazily(() => import('./PrivacyDialog.vue'))
 const LOGIN_PAGES = ['/login/phone', '/login/account', '/login/oneKey']
 const TAP_GAP = 1000
 
@@ -182,8 +182,7 @@ export class LoginController extends SmsCodeController {
     if (userId) void AttributionReporter.reportLogin(userId)
     this.auth.loggedIn.emit()
     this._completeLogin(true)
-    this.sheet?.close()
-    stack.popWhile(layer => LOGIN_PAGES.includes(layer.name))
+    stack.take(stack.layers.filter(layer => layer === this.sheet || LOGIN_PAGES.includes(layer.name)))
   }
 
   /** Without a profile the login still counts. */
@@ -200,7 +199,6 @@ export class LoginController extends SmsCodeController {
   }
 
   private async _showPrivacyDialog() {
-    const { default: PrivacyDialog } = await loadPrivacyDialog()
     return await stack.show<boolean>('dialog', PrivacyDialog, {}, { closesOutside: false }).result === true
   }
 

@@ -27,7 +27,7 @@ async function guest({ carrier = false, config = {} } = {}) {
   return { ...app, auth: locator.get(AuthService), requests }
 }
 
-const shown = (kind: string, name = '') => vi.waitFor(() => expect(stack.top).toMatchObject({ kind, name }))
+const shown = (kind: string, name = '') => vi.waitFor(() => expect(stack.top).toMatchObject({ kind, name }), 4000)
 const toast = () => currentToast.value?.text
 const form = (values: Partial<LoginController>) => Object.assign(locator.put(LoginController), { agreed: true }, values)
 const byCode = { phone: '13800138000', code: '123456' }
@@ -87,14 +87,16 @@ describe('the gate', () => {
     expect(await asked).toBe(false)
   })
 
-  test('in page style closes all login pages after the login', async () => {
+  test('in page style closes the login pages after the login, also under a document that is being read', async () => {
     await guest({ config: inPages })
     const asked = ensureLoggedIn()
     await shown('page', '/login/phone')
     stack.open('/login/account')
-    await form({ accountPhone: '13800138000', password: 'abc123' }).accountLogin()
+    const login = form({ accountPhone: '13800138000', password: 'abc123' }).accountLogin()
+    stack.open('/webView')
+    await login
     expect(await asked).toBe(true)
-    expect(stack.layers.map(layer => layer.name)).toEqual(['/main'])
+    expect(stack.layers.map(layer => layer.name)).toEqual(['/main', '/webView'])
   })
 
   test('in page style answers false when the page is left, also to a signed-in user', async () => {

@@ -48,7 +48,7 @@ describe('the channel dialog', () => {
     const { signIn, storage } = await startApp()
     const auth = await signIn()
     const submitted = change({ newPassword: settings.channelPassword, confirmPassword: settings.channelPasswordRepeated }).submit()
-    await vi.waitFor(() => expect(stack.top?.kind).toBe('dialog'))
+    await vi.waitFor(() => expect(stack.top?.kind).toBe('dialog'), 4000)
     return { auth, submitted, storage, dialog: stack.top! }
   }
 

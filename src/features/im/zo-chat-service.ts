@@ -3,6 +3,7 @@ import { RenewableSignal } from '@/core/completer'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
 import { AuthService } from '@/features/auth/auth-service'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { platform } from '@/platform'
@@ -29,11 +30,11 @@ export class ZoChatService extends Controller {
     })
   }
 
-  async init() {
+  readonly init = shareRunning(async () => {
     if (this.initialised) return
     const { code } = await platform.im.init(settings.imAppId, { onUserSigExpired: () => void this._onUserSigExpired() })
     this.initialised = code === 0
-  }
+  })
 
   /** Logs the user in; a guest without a login. */
   async loginUserIM() {
@@ -50,13 +51,15 @@ export class ZoChatService extends Controller {
   }
 
   async userChatLogin(userID: string, userSig: string, nickname: string, faceUrl?: string | null) {
+    const isNewest = this.turn('login')
     const { code, desc } = await platform.im.login(userID, userSig)
     log(`[ZoChat] IM login 返回 code=${code}, desc=${desc}`)
+    if (!isNewest()) return
     if (code === 0) {
       Object.assign(this, { currentUserID: userID, currentNickName: nickname })
       if (nickname) await platform.im.setSelfInfo({ nickName: nickname, faceUrl: faceUrl ?? undefined })
     }
-    this.zoChatLoginReady.complete(code === 0)
+    if (isNewest()) this.zoChatLoginReady.complete(code === 0)
   }
 
   /** Logs out, and gives the cloud about three seconds to say so. */

@@ -20,13 +20,15 @@ async function openAccountManager() {
   const settings = locator.put(SettingsController)
   const ended = settings.openAccountManager()
   await shown('sheet')
-  return { ...app, auth, ended, second: second! }
+  return { ...app, auth, settings, ended, second: second! }
 }
 const shown = (kind: string) => expect.poll(() => stack.top?.kind, { timeout: 4000 }).toBe(kind)
 
-test('a known account is in use without a login', async () => {
-  const { auth, ended, second } = await openAccountManager()
+test('a known account is in use without a login; meanwhile no other can be chosen', async () => {
+  const { auth, settings, ended, second } = await openAccountManager()
   stack.top!.close(`switch:${second.phone}`)
+  void settings.openAccountManager()
+  expect(stack.top?.name).toBe('/mine/settings')
   await ended
   expect([auth.userInfo?.phone, stack.route]).toEqual([second.phone, '/main'])
 })

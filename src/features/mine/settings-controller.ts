@@ -9,6 +9,7 @@ import { StorageUtil } from '@/core/storage/storage-util'
 import { showConfirmDialog } from '@/core/ui/confirm-dialog'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { AuthService } from '@/features/auth/auth-service'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
@@ -51,12 +52,13 @@ export class SettingsController extends Controller {
     else await ensureLoggedIn()
   }
 
-  openAccountManager = async () => {
+  /** Until a logout or a switch is through, nobody can start another one. */
+  openAccountManager = shareRunning(async () => {
     if (!this.auth.isLoggedIn) return void await ensureLoggedIn()
     const answer = await showAccountManagerSheet()
-    if (answer === 'logout') await showConfirmDialog('提示', '确定要退出登录吗？', '确定', { onConfirm: () => void this.logout() })
-    else if (answer?.startsWith(SWITCH)) await this.useAccount(answer.slice(SWITCH.length))
-  }
+    if (answer?.startsWith(SWITCH)) await this.useAccount(answer.slice(SWITCH.length))
+    else if (answer === 'logout' && await showConfirmDialog('提示', '确定要退出登录吗？', '确定')) await this.logout()
+  })
 
   /** An unknown phone, or none, leads through the login. */
   private async useAccount(phone: string) {
