@@ -1,10 +1,15 @@
 import type { Hono } from 'hono'
 
+/** By the name that the configuration gives, and by the id under which the app looks without one. */
 const titles: Record<string, string> = {
-  privacy: '隐私政策',
-  agreement: '用户服务协议',
-  collection: '用户信息收集清单',
-  sharing: '用户信息共享清单',
+  'privacy': '隐私政策',
+  '14a113088e364ddab2c6cb127f55adeb': '隐私政策',
+  'agreement': '用户服务协议',
+  '577c3a7dea7070dd8a08ee6b5ee21a66': '用户服务协议',
+  'collection': '用户信息收集清单',
+  '1259e65b44ee2553bb2344c29aeeab02': '用户信息收集清单',
+  'sharing': '用户信息共享清单',
+  '610e41c085b807288e89be7e33c27458': '用户信息共享清单',
 }
 
 /** The legal documents, short. */

@@ -1,3 +1,4 @@
+import { disk } from './disk'
 import type { Stop } from './stop'
 
 export interface DeviceInfo {
@@ -40,11 +41,10 @@ export const browserDevice: Device = {
   },
   async bootSdk() {},
   async readVendorToken() {
-    let id = localStorage.getItem(ID_KEY)
-    if (!id) {
-      id = Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
-      localStorage.setItem(ID_KEY, id)
-    }
+    const known = disk?.getItem(ID_KEY)
+    if (known) return known
+    const id = Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
+    disk?.setItem(ID_KEY, id)
     return id
   },
   onVendorToken: () => () => {},

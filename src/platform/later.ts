@@ -3,6 +3,7 @@ import type { Stop } from './stop'
 type Call = (...args: unknown[]) => unknown
 
 const FIRST_SCREEN = 2000
+const AGAIN = 5000
 
 /** The first screen is there, and the app has nothing else to do. */
 export const calm = () => new Promise(resolve => {
@@ -30,8 +31,21 @@ export function later<T extends object>(load: () => Promise<T>, otherwise?: T): 
     return loaded[name]!(...args)
   }
   const subscribe = (name: string, args: unknown[]): Stop => {
-    const subscription = calm().then(() => call(name, args))
-    return () => void subscription.then(stop => (stop as Stop)())
+    let ended = false
+    let stop: Stop = () => { ended = true }
+    const attempt = async (): Promise<void> => {
+      await calm()
+      if (ended) return
+      try {
+        const end = await call(name, args) as Stop
+        if (ended) end()
+        else stop = end
+      } catch {
+        setTimeout(() => void attempt(), AGAIN)             // no network yet
+      }
+    }
+    void attempt()
+    return () => stop()
   }
   return new Proxy({} as T, {
     get: (_, name: string) => (...args: unknown[]) => /^on[A-Z]/.test(name) ? subscribe(name, args) : call(name, args),

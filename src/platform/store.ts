@@ -1,4 +1,5 @@
 import { fromBase64, toBase64 } from './bytes'
+import { disk } from './disk'
 
 export type StoredValue = string | boolean | number
 
@@ -6,6 +7,8 @@ export type StoredValue = string | boolean | number
 export interface Store {
   open(): Promise<void>
   read(key: string): StoredValue | undefined
+  /** What is stored now: another window of the app may have changed it. */
+  latest(key: string): Promise<StoredValue | undefined>
   /** Answers whether the value will still be there after a restart. `secret` values are encrypted at rest. */
   write(key: string, value: StoredValue, secret: boolean): Promise<boolean>
   remove(key: string): Promise<boolean>
@@ -16,18 +19,15 @@ const SEALED = 'sealed:'
 /** Plain values as JSON in localStorage; secret ones encrypted with a key that the browser keeps and never shows. */
 class BrowserStore implements Store {
   private readonly values = new Map<string, StoredValue>()
-  private readonly writes = new Map<string, number>()
+  private readonly turns = new Map<string, number>()
+  /** Whether each key's last write has lasted. */
+  private readonly kept = new Map<string, Promise<boolean>>()
   private key?: Promise<CryptoKey>
 
   async open() {
-    await Promise.all(Object.keys(localStorage).map(async key => {
-      const text = localStorage.getItem(key)!
-      try {
-        const value: unknown = JSON.parse(text.startsWith(SEALED) ? await this.unseal(text.slice(SEALED.length)) : text)
-        if (['string', 'boolean', 'number'].includes(typeof value)) this.values.set(key, value as StoredValue)
-      } catch {
-        // Not ours, or sealed with a key that is gone.
-      }
+    await Promise.all(Object.keys(disk ?? {}).map(async key => {
+      const value = await this.load(key)
+      if (value !== undefined) this.values.set(key, value)
     }))
   }
 
@@ -35,33 +35,56 @@ class BrowserStore implements Store {
     return this.values.get(key)
   }
 
-  async write(key: string, value: StoredValue, secret: boolean) {
+  async latest(key: string) {
+    return await this.kept.get(key) === false ? this.values.get(key) : this.load(key)
+  }
+
+  write(key: string, value: StoredValue, secret: boolean) {
     this.values.set(key, value)
-    const turn = this.turn(key)
-    try {
-      const text = JSON.stringify(value)
-      const stored = secret ? SEALED + await this.seal(text) : text
-      if (this.writes.get(key) === turn) localStorage.setItem(key, stored)
-      return true
-    } catch {
-      // Storage is full or forbidden, or the page is not secure and so cannot encrypt: the value lasts for this run,
-      // and an older one must not return after it.
-      if (this.writes.get(key) === turn) localStorage.removeItem(key)
-      return false
-    }
+    const kept = this.keep(key, JSON.stringify(value), secret)
+    this.kept.set(key, kept)
+    return kept
   }
 
   async remove(key: string) {
     this.values.delete(key)
+    this.kept.delete(key)
     this.turn(key)
-    localStorage.removeItem(key)
+    disk?.removeItem(key)
     return true
+  }
+
+  private async load(key: string): Promise<StoredValue | undefined> {
+    const text = disk?.getItem(key)
+    if (!text) return undefined
+    try {
+      const value: unknown = JSON.parse(text.startsWith(SEALED) ? await this.unseal(text.slice(SEALED.length)) : text)
+      return ['string', 'boolean', 'number'].includes(typeof value) ? value as StoredValue : undefined
+    } catch {
+      return undefined                          // not ours, or sealed with a key that is gone
+    }
+  }
+
+  private async keep(key: string, text: string, secret: boolean) {
+    const turn = this.turn(key)
+    const isNewest = () => this.turns.get(key) === turn
+    if (!disk) return false
+    try {
+      const stored = secret ? SEALED + await this.seal(text) : text
+      if (isNewest()) disk.setItem(key, stored)
+      return true
+    } catch {
+      // Storage is full, or the page is not secure and so cannot encrypt: the value lasts for this run,
+      // and an older one must not return after it.
+      if (isNewest()) disk.removeItem(key)
+      return false
+    }
   }
 
   /** Encrypting takes a moment; a later write or removal of the same key must win. */
   private turn(key: string) {
-    const turn = (this.writes.get(key) ?? 0) + 1
-    this.writes.set(key, turn)
+    const turn = (this.turns.get(key) ?? 0) + 1
+    this.turns.set(key, turn)
     return turn
   }
 

@@ -62,6 +62,7 @@ export class Phone {
       store: {
         open: async () => {},
         read: key => this.stored.get(key),
+        latest: async key => this.stored.get(key),
         write: async (key, value) => Boolean(this.stored.set(key, value)),
         remove: async key => this.stored.delete(key),
       },

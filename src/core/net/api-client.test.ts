@@ -168,16 +168,16 @@ test('a refresh that gets no answer leaves the session as it was', async () => {
 })
 
 test.each<[string, Reply | undefined, unknown]>([
-  ['a page instead of JSON', { type: 'text/html', body: '<h1>Login</h1>' }, '<h1>Login</h1>'],
-  ['nothing', { body: '' }, ''],
-  ['broken JSON', { body: '{"code":' }, SyntaxError],
+  ['a page instead of JSON', { type: 'text/html', body: '<h1>Login</h1>' }, NoAnswerError],
+  ['nothing', { body: '' }, null],
+  ['broken JSON', { body: '{"code":' }, NoAnswerError],
   ['a refusal', { status: 404 }, HttpError],
   ['a failing server', { status: 502, type: 'text/html' }, NoAnswerError],
   ['silence', undefined, NoAnswerError],
 ])('%s in reply', async (_, reply, outcome) => {
   answer = () => reply
   const sent = send({ method: 'GET', url: base, headers: {} }, 100)
-  if (typeof outcome === 'string') expect(await sent).toBe(outcome)
+  if (outcome === null) expect(await sent).toBeNull()
   else await expect(sent).rejects.toBeInstanceOf(outcome)
 })
 

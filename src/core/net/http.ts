@@ -22,7 +22,7 @@ export class NoAnswerError extends Error {
 }
 
 /**
- * Answers the value of a JSON reply, and the text of any other.
+ * Answers the value of the JSON reply; anything else comes from a login page of the network, not from a back end.
  * `limit` milliseconds for the reply to begin, and as many for the rest of it.
  */
 export async function send({ url, ...request }: HttpRequest, limit: number): Promise<unknown> {
@@ -42,5 +42,8 @@ export async function send({ url, ...request }: HttpRequest, limit: number): Pro
   }
   if (response.status >= 500) throw new NoAnswerError(`HTTP status ${response.status}`)
   if (!response.ok) throw new HttpError(response.status)
-  return text && response.headers.get('Content-Type')?.includes('json') ? readJson(text) : text
+  if (!text) return null
+  return readJson(text).catch(cause => {
+    throw new NoAnswerError('the reply is no JSON', { cause })
+  })
 }

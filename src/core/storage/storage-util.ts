@@ -21,6 +21,12 @@ export const StorageUtil = {
     prefix = `${packageName}_`
   },
 
+  /** What another window of the app may have left there meanwhile. */
+  async latestString(key: string) {
+    const value = await platform.store.latest(prefix + key)
+    return typeof value === 'string' ? value : null
+  },
+
   getString: (key: string) => read(key, 'string'),
   getBool: (key: string) => read(key, 'boolean'),
   getInt: (key: string) => read(key, 'number'),

@@ -56,6 +56,30 @@ test('a refresh that another login overtakes serves its own account alone', asyn
   expect(auth.userInfo?.phone).toBe(world.people[0]!.phone)
 })
 
+describe('another window of the app', () => {
+  const key = (name: string) => `com.norvek.quorrima_xj_${name}`
+
+  test('has renewed the tokens: they hold here too', async () => {
+    const { phone, world, person, signIn } = await startApp()
+    const auth = await signIn()
+    world.expireAccessTokens()
+    const renewed = world.refresh(auth.refreshToken!, 'user')
+    phone.stored.set(key('access_token'), renewed.accessToken).set(key('refresh_token'), renewed.refreshToken)
+    expect(await profile()).toMatchObject({ userId: person.id })
+    expect(auth.refreshToken).toBe(renewed.refreshToken)
+  })
+
+  test('has signed out: so does this one, and brings nothing back', async () => {
+    const { phone, world, signIn } = await startApp()
+    const auth = await signIn()
+    world.expireAccessTokens()
+    phone.stored.clear()
+    await expect(profile()).rejects.toThrow('登录已过期，请重新登录')
+    await expect.poll(() => auth.isLoggedIn).toBe(false)
+    expect(phone.stored.has(key('refresh_token'))).toBe(false)
+  })
+})
+
 test('accounts are remembered newest first, two at most, and survive a sign-out', async () => {
   const { world, signIn } = await startApp()
   const phones = world.people.map(person => person.phone)

@@ -7,6 +7,7 @@ import { isObject, JsonObject } from '@/core/net/json-object'
 import type { Identity, Session } from '@/core/net/session'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { currentIdentity, isMerchantLoggedIn } from './identity'
@@ -128,7 +129,7 @@ export class AuthService extends Controller implements Session {
 
   private async renewUserToken() {
     const { login, refreshToken: old } = this
-    const token = await renewedToken(ApiClient.user, '/app/auth/refresh', old)
+    const token = await renewedToken(ApiClient.user, '/app/auth/refresh', 'xj', old)
     const refreshToken = token.refreshToken || old
     void this.storeAccounts(this.recentAccounts.map(account =>
       account.refreshToken === old ? { ...account, accessToken: token.accessToken, refreshToken } : account))
@@ -142,7 +143,7 @@ export class AuthService extends Controller implements Session {
 
   readonly refreshMerchantToken = shareRunning(async () => {
     const old = StorageUtil.getString('xj_merchant_refresh_token')
-    const token = await renewedToken(ApiClient.merchant, '/merchant/auth/refresh', old)
+    const token = await renewedToken(ApiClient.merchant, '/merchant/auth/refresh', 'xj_merchant', old)
     if (StorageUtil.getString('xj_merchant_refresh_token') !== old) throw new Error('signed out meanwhile')
     void StorageUtil.setString('xj_merchant_access_token', token.accessToken)
     if (token.refreshToken) void StorageUtil.setString('xj_merchant_refresh_token', token.refreshToken)
@@ -165,7 +166,7 @@ export class AuthService extends Controller implements Session {
     this.switching = true
     try {
       await this.saveTokens({ accessToken: account.accessToken, refreshToken: account.refreshToken ?? '' })
-      if (!await this.fetchUserInfo()) throw new Error('no profile')
+      if (!await whileBusy(this.fetchUserInfo())) throw new Error('no profile')
     } catch (error) {
       log('[AuthService] switchToAccount error:', error)
       await this.saveTokens({ accessToken: accessToken ?? '', refreshToken: refreshToken ?? '' })
@@ -183,8 +184,11 @@ export class AuthService extends Controller implements Session {
   }
 }
 
-async function renewedToken(client: ApiClient, path: string, refreshToken: string | null): Promise<LoginToken> {
-  if (!refreshToken) throw new Error('no refresh token')
+/** A refresh token serves once: when another window has renewed the pair already, or signed out, that holds here too. */
+async function renewedToken(client: ApiClient, path: string, keys: string, refreshToken: string | null): Promise<LoginToken> {
+  const stored = await StorageUtil.latestString(`${keys}_refresh_token`)
+  if (!refreshToken || !stored) throw new Error('no refresh token')
+  if (stored !== refreshToken) return { accessToken: await StorageUtil.latestString(`${keys}_access_token`) ?? '', refreshToken: stored }
   const reply = new JsonObject(await client.post(path, { query: { refreshToken }, needAuth: false }))
   const accessToken = reply.text('accessToken')
   if (!accessToken) throw new TypeError('the reply holds no access token')

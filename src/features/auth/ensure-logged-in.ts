@@ -1,5 +1,6 @@
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
@@ -24,7 +25,7 @@ export async function ensureLoggedIn({ phone, force = false }: Wishes = {}): Pro
   gateOpen = true
   let controller: LoginController | undefined
   try {
-    const { prepareLoginController, useDialogLoginStyle } = await loadLogin()
+    const { prepareLoginController, useDialogLoginStyle } = await whileBusy(loadLogin())
     controller = prepareLoginController(phone)
     return await within(GATE_LIMIT, controller.oneKeyLogin(useDialogLoginStyle()))
   } catch (error) {

@@ -6,6 +6,7 @@ import type { Identity } from '@/core/net/session'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
 import { log } from '@/core/utils/log'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
@@ -47,8 +48,15 @@ async function switchTo(to: Identity, source?: SwitchSource): Promise<boolean> {
 async function change(to: Identity): Promise<boolean> {
   const auth = locator.get(AuthService)
   if (to === 'merchant' && !await ensureLoggedIn()) return false
-  if (!await signIn(to)) return false
+  if (!await whileBusy(enter(to))) return false
+  auth.identityChanged.emit(to)
+  stack.replaceAll(sides[to].main)
+  return true
+}
 
+async function enter(to: Identity): Promise<boolean> {
+  if (!await signIn(to)) return false
+  const auth = locator.get(AuthService)
   if (to === 'user') {
     auth._loadStoredSession()
     await auth.fetchUserInfo().catch(() => false)     // the stored profile serves as well
@@ -56,8 +64,6 @@ async function change(to: Identity): Promise<boolean> {
     await StorageUtil.remove('xj_merchant_user_info')   // may be another account's
   }
   await locator.get(ZoChatService).logout()
-  auth.identityChanged.emit(to)
-  stack.replaceAll(sides[to].main)
   return true
 }
 

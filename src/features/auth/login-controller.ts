@@ -6,6 +6,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
@@ -102,7 +103,7 @@ export class LoginController extends SmsCodeController {
 
   private async carrierLogin(carrierToken: string) {
     const body = { accessToken: carrierToken.replace(/[\n\r ]/g, ''), deviceId: await getVenderAid() }
-    const reply = await ApiClient.user.post('/app/auth/login-oneclick', { body, needAuth: false })
+    const reply = await whileBusy(ApiClient.user.post('/app/auth/login-oneclick', { body, needAuth: false }))
       .finally(() => void this.aliAuth.closeAuthPage())
     AnalyticsService.trackEvent('login_one_key')
     const { accessToken } = this.auth
@@ -113,22 +114,30 @@ export class LoginController extends SmsCodeController {
   async openPhoneLogin(isDialog: boolean): Promise<boolean> {
     const completer = this.loginCompleter = this.wait(false)
     if (isDialog) await this.showLoginSheet()
-    else void stack.open('/login/phone', { mandatory: this.mandatory }).result.then(() => this._completeLogin(false))
+    else void stack.open('/login/phone', { mandatory: this.mandatory }).result.then(() => this.dismissed())
     return completer.promise
   }
 
   private async showLoginSheet() {
     const { default: LoginSheet } = await loadSheet()
-    this.sheet = stack.show('sheet', LoginSheet, {}, { closesOutside: !config()?.mustLogin, mayGoBack: () => !config()?.mustLogin })
-    await this.sheet.result
+    const sheet = this.sheet = stack.show('sheet', LoginSheet, {}, { closesOutside: !config()?.mustLogin, mayGoBack: () => !config()?.mustLogin })
+    await sheet.result
     this._resetCountdown()
+    if (this.sheet === sheet) this.dismissed()
+  }
+
+  /** The person has left the login: what it has sent so far no longer counts. */
+  private dismissed() {
+    this.turn('login')
     this._completeLogin(false)
   }
 
-  /** Nobody waits for this login any longer. */
+  /** Nobody waits for this login any longer; an answer that comes late still counts. */
   giveUp() {
+    const { sheet } = this
+    this.sheet = undefined
     this._completeLogin(false)
-    this.sheet?.close()
+    sheet?.close()
   }
 
   phoneLogin() {
@@ -163,9 +172,11 @@ export class LoginController extends SmsCodeController {
   private async login(name: string, phone: string, way: LoginWay) {
     if (this.loading || !this._throttle() || !await this._ensureAgreement() || !this._checkPhone(phone)) return
     if (way.fault) return ToastUtil.show(way.fault)
+    const isWanted = this.turn('login')
     await this.attempt(name, way.failure, async () => {
       const body = { phone, ...way.proof, deviceId: await getVenderAid() }
       const reply = await ApiClient.user.post(way.path, { body, needAuth: false })
+      if (!isWanted()) return
       way.track()
       await this._handleLoginResult(reply)
     })

@@ -5,6 +5,7 @@ import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/toast-util'
 import { platform } from '@/platform'
 import type { Phone } from '@/testing/phone'
+import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from './auth-service'
 import { ensureLoggedIn } from './ensure-logged-in'
@@ -193,6 +194,18 @@ describe('a login', () => {
     await Promise.all([first, controller.phoneLogin(), controller.phoneLogin()])
     vi.restoreAllMocks()
     expect(requests('/login-sms')).toBe(1)
+  })
+
+  test('that the person has left meanwhile does not count', async () => {
+    const { auth } = await guest()
+    await obstruct('/login-sms', { ms: 100 })
+    const asked = ensureLoggedIn()
+    await shown('sheet')
+    const sent = form(byCode).phoneLogin()
+    stack.back()
+    expect(await asked).toBe(false)
+    await sent
+    expect(auth.isLoggedIn).toBe(false)
   })
 
   test('whose reply holds no token leaves the present session alone', async () => {

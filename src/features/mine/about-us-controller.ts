@@ -8,6 +8,7 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
 import { shareRunning } from '@/core/utils/share-running'
 
 const titles = {
@@ -35,7 +36,7 @@ export class AboutUsController extends Controller {
 
   _checkUpdate = shareRunning(async () => {
     try {
-      const reply = await ApiClient.user.post('/app/version/check', { needAuth: false })
+      const reply = await whileBusy(ApiClient.user.post('/app/version/check', { needAuth: false }))
       const info = isObject(reply) && AppVersionInfo.fromJson(reply)
       if (info && ['optional', 'force'].includes(info.status ?? '')) await showAboutUpdateDialog(info)
       else ToastUtil.show('当前已是最新版本')

@@ -61,8 +61,12 @@ export class MineController extends Controller {
   copyUserId = async () => {
     const { userId } = this.userCard
     if (!userId) return ToastUtil.show('暂无用户ID')
-    await platform.launcher.copyText(userId)
-    ToastUtil.success('复制成功')
+    try {
+      await platform.launcher.copyText(userId)
+      ToastUtil.success('复制成功')
+    } catch {
+      ToastUtil.show('复制失败')
+    }
   }
 
   openProfileEdit = async () => {

@@ -8,6 +8,7 @@ import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { showConfirmDialog } from '@/core/ui/confirm-dialog'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
@@ -70,7 +71,7 @@ export class SettingsController extends Controller {
   /** Tells the back end, and signs out here whatever it says. */
   async logout() {
     try {
-      await ApiClient.user.post('/app/auth/logout')
+      await whileBusy(ApiClient.user.post('/app/auth/logout'))
     } catch (error) {
       log('[Settings] logout error:', error)
       ToastUtil.show(messageOf(error, '退出登录失败，请稍后重试'))

@@ -1,0 +1,18 @@
+import { stack, type Layer } from '../stack'
+import BusyView from './BusyView.vue'
+
+const PATIENCE = 400
+
+/** Says that the app is at work when `work` takes more than a moment, and keeps other taps away until it is done. */
+export async function whileBusy<T>(work: Promise<T>): Promise<T> {
+  let cover: Layer | undefined
+  const timer = setTimeout(() => {
+    cover = stack.show('dialog', BusyView, {}, { closesOutside: false, mayGoBack: () => false })
+  }, PATIENCE)
+  try {
+    return await work
+  } finally {
+    clearTimeout(timer)
+    cover?.close()
+  }
+}
