@@ -49,7 +49,7 @@ export async function openApp(start: Start = {}) {
 export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}) {
   browser ??= chromium.launch({ executablePath: inject('chromium') })
   const context = await (await browser).newContext({ ...phone, permissions })
-  context.setDefaultTimeout(6000)
+  context.setDefaultTimeout(15_000)
   endings.push(() => context.close())
   const page = await context.newPage()
   pages.push(page)

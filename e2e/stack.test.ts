@@ -35,7 +35,7 @@ test('every page opens by its name and closes again', async () => {
     await page.waitForFunction(name => document.querySelector(`[data-route="${name}"]`)?.textContent!.trim(), name)
     await page.evaluate(() => (window as any).stack.popWhile((layer: any) => layer.name !== '/main'))
   }
-}, 60_000)
+})
 
 /** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
 test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the stack, walk %i', async seed => {
