@@ -7,9 +7,10 @@ export function findChromium(): string {
   const found = process.env.CHROMIUM || onPath()
   if (found) return found
   console.log('Installing Chromium from the system packages …')
+  const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } } as const
   try {
-    execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
-    execFileSync('apt-get', ['install', '-qq', '-y', 'chromium'], { stdio: 'ignore' })
+    execFileSync('apt-get', ['update', '-qq'], options)
+    execFileSync('apt-get', ['install', '-qq', '-y', 'chromium'], options)
   } catch {
     throw new Error('The browser journeys need Chromium: put it on the PATH or name it in CHROMIUM.')
   }
