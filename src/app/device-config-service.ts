@@ -5,7 +5,7 @@ import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
 import { getVenderAid, hostVaidStream, initSdk } from '@/features/analytics/device-ids'
-import { collectDeviceInfo } from '@/features/analytics/device-info'
+import { collectDeviceInfo, type DeviceInfo } from '@/features/analytics/device-info'
 import { platform } from '@/platform'
 import type { Stop } from '@/platform/stop'
 import { AppEnv } from './app-env'
@@ -54,9 +54,9 @@ export class DeviceConfigService extends Controller {
     this.fetching = true
     this.failed = false
     await initSdk()
-    const [vaid, oaid] = await Promise.all([getVenderAid(), oaidInTime(), AppEnv.buildUserAgent()])
+    const [vaid, oaid, device] = await Promise.all([getVenderAid(), oaidInTime(), collectDeviceInfo(), AppEnv.buildUserAgent()])
     this.usedAid = vaid
-    await this.getDeviceParams(oaid, vaid)
+    await this.getDeviceParams(oaid, vaid, device)
     this.fetching = false
     this._retryPendingAid()
     if (!this.config) this.retryLater()
@@ -77,9 +77,8 @@ export class DeviceConfigService extends Controller {
   }
 
   /** Tells the back end about the phone; the answer is the configuration. */
-  private async getDeviceParams(oaid: string, vaid: string) {
+  private async getDeviceParams(oaid: string, vaid: string, device: DeviceInfo) {
     try {
-      const device = await collectDeviceInfo()
       const reply = await ApiClient.user.post('/app/config', {
         needAuth: false,
         body: {

@@ -14,7 +14,7 @@ const ASK_AGAIN = 3000
 const PATIENCE = 4000
 
 /** Opens the consent page; only its accept button answers true. */
-export const openAgreement = async () => await stack.open<boolean>('/agreement').result === true
+const openAgreement = async () => await stack.open<boolean>('/agreement').result === true
 
 /** Holds the app until the user has consented and the configuration has come, then opens the frame of the right identity. */
 export class SplashController extends Controller {

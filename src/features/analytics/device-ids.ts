@@ -22,7 +22,7 @@ export async function initSdk() {
   }
 }
 
-export function rememberVaid(vaid: string) {
+function rememberVaid(vaid: string) {
   if (vaid) currentVaid = vaid
 }
 

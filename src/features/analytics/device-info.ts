@@ -30,10 +30,10 @@ export function collectDeviceInfo(): Promise<DeviceInfo> {
 
 async function collect(): Promise<DeviceInfo> {
   const { device } = platform
-  const info = await within(QUERY_LIMIT, device.info()).catch((error: unknown) => log('[Attribution] 获取设备信息失败:', error))
   const stored = _loadStoredDeviceInfo()
   const query = (ask: () => Promise<string | undefined>) => within(QUERY_LIMIT, ask()).catch(() => undefined)
-  const [oaid, deviceId, androidId, imei] = await Promise.all([
+  const [info, oaid, deviceId, androidId, imei] = await Promise.all([
+    within(QUERY_LIMIT, device.info()).catch((error: unknown) => log('[Attribution] 获取设备信息失败:', error)),
     query(() => device.oaid()), query(getVenderAid), query(() => device.androidId()), query(() => device.queryImei()),
   ])
   const ids: DeviceIds = {

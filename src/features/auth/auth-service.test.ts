@@ -69,6 +69,20 @@ describe('another window of the app', () => {
     expect(auth.refreshToken).toBe(renewed.refreshToken)
   })
 
+  test('uses another account: this one follows, and the accounts keep their own tokens', async () => {
+    const { phone, world, signIn } = await startApp()
+    const [first, second] = world.people
+    const auth = await signIn(first)
+    const other = world.signIn(second!, 'user')
+    world.expireAccessTokens()
+    const { accessToken, refreshToken } = world.refresh(other.refreshToken, 'user')
+    const own = auth.refreshToken
+    phone.stored.set(key('access_token'), accessToken).set(key('refresh_token'), refreshToken)
+    await profile()
+    await expect.poll(() => auth.userInfo?.phone).toBe(second!.phone)
+    expect(auth.recentAccounts.map(account => [account.phone, account.refreshToken])).toEqual([[second!.phone, refreshToken], [first!.phone, own]])
+  })
+
   test('has signed out: so does this one, and brings nothing back', async () => {
     const { phone, world, signIn } = await startApp()
     const auth = await signIn()

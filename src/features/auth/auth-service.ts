@@ -129,7 +129,13 @@ export class AuthService extends Controller implements Session {
 
   private async renewUserToken() {
     const { login, refreshToken: old } = this
-    const token = await renewedToken(ApiClient.user, '/app/auth/refresh', 'xj', old)
+    const newer = await newerPair('xj', old)
+    if (newer && this.login === login) {                // perhaps of another account, which then takes over here too
+      Object.assign(this, newer)
+      void this.fetchUserInfo().then(() => this.changes.emit(), () => {})
+      return newer.accessToken
+    }
+    const token = await renewedToken(ApiClient.user, '/app/auth/refresh', old)
     const refreshToken = token.refreshToken || old
     void this.storeAccounts(this.recentAccounts.map(account =>
       account.refreshToken === old ? { ...account, accessToken: token.accessToken, refreshToken } : account))
@@ -143,7 +149,7 @@ export class AuthService extends Controller implements Session {
 
   readonly refreshMerchantToken = shareRunning(async () => {
     const old = StorageUtil.getString('xj_merchant_refresh_token')
-    const token = await renewedToken(ApiClient.merchant, '/merchant/auth/refresh', 'xj_merchant', old)
+    const token = await newerPair('xj_merchant', old) ?? await renewedToken(ApiClient.merchant, '/merchant/auth/refresh', old)
     if (StorageUtil.getString('xj_merchant_refresh_token') !== old) throw new Error('signed out meanwhile')
     void StorageUtil.setString('xj_merchant_access_token', token.accessToken)
     if (token.refreshToken) void StorageUtil.setString('xj_merchant_refresh_token', token.refreshToken)
@@ -184,11 +190,15 @@ export class AuthService extends Controller implements Session {
   }
 }
 
-/** A refresh token serves once: when another window has renewed the pair already, or signed out, that holds here too. */
-async function renewedToken(client: ApiClient, path: string, keys: string, refreshToken: string | null): Promise<LoginToken> {
-  const stored = await StorageUtil.latestString(`${keys}_refresh_token`)
-  if (!refreshToken || !stored) throw new Error('no refresh token')
-  if (stored !== refreshToken) return { accessToken: await StorageUtil.latestString(`${keys}_access_token`) ?? '', refreshToken: stored }
+/** What another window of the app has stored since, as a refresh token serves once. Throws when nobody is signed in any longer. */
+async function newerPair(keys: string, known: string | null): Promise<LoginToken | undefined> {
+  const refreshToken = await StorageUtil.latestString(`${keys}_refresh_token`)
+  if (!refreshToken) throw new Error('no refresh token')
+  if (refreshToken === known) return undefined
+  return { accessToken: await StorageUtil.latestString(`${keys}_access_token`) ?? '', refreshToken }
+}
+
+async function renewedToken(client: ApiClient, path: string, refreshToken: string | null): Promise<LoginToken> {
   const reply = new JsonObject(await client.post(path, { query: { refreshToken }, needAuth: false }))
   const accessToken = reply.text('accessToken')
   if (!accessToken) throw new TypeError('the reply holds no access token')

@@ -19,8 +19,6 @@ export function readMerchantInfo(json: unknown) {
   }
 }
 
-export type MerchantInfo = ReturnType<typeof readMerchantInfo>
-
 /** An entry of the customer-service menu. */
 export interface CustomerServiceIssue {
   value: string
