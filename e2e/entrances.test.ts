@@ -35,6 +35,18 @@ test('a shortcut works from both sides of the app, cold and warm', async () => {
   await see('「项目」即将开放').waitFor()
 })
 
+test('a shortcut arrives also when the network was away just after the start', async () => {
+  let down = true
+  const { page, see, tap, control } = await openApp({
+    prepare: page => page.route(/assets\/launches/, route => down ? route.abort() : route.continue()),
+  })
+  await tap('我的')
+  await page.waitForTimeout(3000)                     // the first attempt has failed
+  down = false
+  await control({ shortcut: 'HOT_JOBS' })
+  await see('「项目」即将开放').waitFor()
+})
+
 test('a tapped push opens the messages and then its chat', async () => {
   const app = await openApp()
   const { page, see, control } = app

@@ -1,14 +1,27 @@
 import type { Stop } from './stop'
 
-type Call = (...args: unknown[]) => unknown
-
 const FIRST_SCREEN = 2000
 const AGAIN = 5000
 
+const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
 /** The first screen is there, and the app has nothing else to do. */
-export const calm = () => new Promise(resolve => {
-  setTimeout(() => requestIdleCallback(resolve, { timeout: 1000 }), Math.max(0, FIRST_SCREEN - performance.now()))
-})
+export async function calm() {
+  await pause(Math.max(0, FIRST_SCREEN - performance.now()))
+  await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1000 }))
+}
+
+/** For what works behind the scenes: loads when the app is calm, and again until the network has given it. */
+export const whenCalm = <T>(load: () => Promise<T>) => async (): Promise<T> => {
+  for (;;) {
+    await calm()
+    try {
+      return await load()
+    } catch {
+      await pause(AGAIN)
+    }
+  }
+}
 
 /**
  * A service whose code loads with its first use. Its methods must be asynchronous, or answer nothing;
@@ -16,36 +29,19 @@ export const calm = () => new Promise(resolve => {
  * Where the code cannot be had, `otherwise` takes the call.
  */
 export function later<T extends object>(load: () => Promise<T>, otherwise?: T): T {
+  type Methods = Record<string, (...args: unknown[]) => unknown>
   let loading: Promise<T> | undefined
-  const service = async () => {
-    try {
-      return await (loading ??= load())
-    } catch (error) {
-      loading = undefined
-      if (otherwise) return otherwise
-      throw error
-    }
-  }
+  const service = () => loading ??= load().catch((error: unknown) => {
+    loading = undefined
+    throw error
+  })
   const call = async (name: string, args: unknown[]) => {
-    const loaded = await service() as Record<string, Call>
+    const loaded = await (otherwise ? service().catch(() => otherwise) : service()) as Methods
     return loaded[name]!(...args)
   }
   const subscribe = (name: string, args: unknown[]): Stop => {
-    let ended = false
-    let stop: Stop = () => { ended = true }
-    const attempt = async (): Promise<void> => {
-      await calm()
-      if (ended) return
-      try {
-        const end = await call(name, args) as Stop
-        if (ended) end()
-        else stop = end
-      } catch {
-        setTimeout(() => void attempt(), AGAIN)             // no network yet
-      }
-    }
-    void attempt()
-    return () => stop()
+    const subscription = whenCalm(service)().then(loaded => (loaded as Methods)[name]!(...args) as Stop)
+    return () => void subscription.then(stop => stop())
   }
   return new Proxy({} as T, {
     get: (_, name: string) => (...args: unknown[]) => /^on[A-Z]/.test(name) ? subscribe(name, args) : call(name, args),

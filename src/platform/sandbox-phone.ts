@@ -1,8 +1,8 @@
-import { absentAnalytics, absentIm, absentPush } from './absent'
+import { absentIm } from './absent'
 import { browserDevice } from './device'
 import type { Platform } from './index'
 import { browserShortcuts } from './launches'
-import { calm, later } from './later'
+import { calm, later, whenCalm } from './later'
 
 /** What exists only on a phone or in a vendor's cloud, played by the sandbox. */
 export const sandboxPhone = (): Partial<Platform> => ({
@@ -13,15 +13,15 @@ export const sandboxPhone = (): Partial<Platform> => ({
   updates: later(async () => (await import('./sandbox-phone/updates')).updates),
 
   // These work behind the scenes, and leave the first screen alone.
-  analytics: later(async () => (await calm(), await import('./sandbox-phone/analytics')).analytics, absentAnalytics),
-  im: later(async () => (await calm(), await import('./sandbox-phone/im')).im, absentIm),
-  push: later(async () => (await calm(), await import('./sandbox-phone/push')).push, absentPush),
+  analytics: later(whenCalm(async () => (await import('./sandbox-phone/analytics')).analytics)),
+  push: later(whenCalm(async () => (await import('./sandbox-phone/push')).push)),
+  im: later(async () => (await calm(), await import('./sandbox-phone/im')).im, absentIm),       // a login must get an answer
   device: {
     ...browserDevice,
-    onVendorToken: later(async () => (await calm(), await import('./sandbox-phone/device')).device).onVendorToken,
+    onVendorToken: later(async () => (await import('./sandbox-phone/device')).device).onVendorToken,
   },
   shortcuts: {
     ...browserShortcuts,
-    markReady: later(async () => (await calm(), await import('./sandbox-phone/launches')).launches).markReady,
+    markReady: later(whenCalm(async () => (await import('./sandbox-phone/launches')).launches)).markReady,
   },
 })
