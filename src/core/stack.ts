@@ -107,6 +107,12 @@ export class Stack {
     return this.page?.name ?? ''
   }
 
+  /** What lies wholly under a page. */
+  get covered() {
+    const hiding = this.layers.findLastIndex(layer => layer.kind === 'page' && layer.settled)
+    return this.layers.slice(0, Math.max(0, hiding))
+  }
+
   open<R>(name: string, value?: unknown): Layer<R> {
     const layer = this.makePage<R>(name, value)
     this.change([], [layer])

@@ -1,7 +1,7 @@
-import { inject, type InjectionKey } from 'vue'
+import { computed, inject, onMounted, onUnmounted, ref, type InjectionKey } from 'vue'
 import type { Controller } from './controller'
 import { locator, type ControllerType } from './locator'
-import type { Layer } from './stack'
+import { stack, type Layer } from './stack'
 
 export const layerKey: InjectionKey<Layer> = Symbol('layer')
 
@@ -13,4 +13,14 @@ export function useLayer<R = unknown>(): Layer<R> {
 /** A view's controller: the registered one, else a new one that closes with the view's layer. */
 export function useController<T extends Controller>(type: ControllerType<T>, tag?: string): T {
   return locator.use(type, useLayer(), tag)
+}
+
+/** Whether a person can see the calling view's page now. What moves or asks again by itself rests while it is false. */
+export function useShown() {
+  const layer = useLayer()
+  const away = ref(document.hidden)
+  const look = () => { away.value = document.hidden }
+  onMounted(() => document.addEventListener('visibilitychange', look))
+  onUnmounted(() => document.removeEventListener('visibilitychange', look))
+  return computed(() => !away.value && !stack.covered.includes(layer))
 }

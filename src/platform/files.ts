@@ -8,6 +8,11 @@ export interface LocalFile {
 /** Files that the app has picked, made or downloaded. They may be gone after a restart. */
 export interface Files {
   keep(content: Blob, name: string): Promise<LocalFile>
+  /**
+   * Gets a file from anywhere, without the app's own headers, and keeps it. Throws when it does not come.
+   * `onProgress` hears from 0 to 1 where the size is known. A browser gets it only from servers that allow the app's origin.
+   */
+  download(url: string, name: string, onProgress?: (progress: number) => void): Promise<LocalFile>
   /** Nothing when the file is gone. */
   read(path: string): Promise<File | undefined>
   remove(path: string): Promise<void>
@@ -23,6 +28,21 @@ export const browserFiles: Files = {
     const path = URL.createObjectURL(file)
     kept.set(path, file)
     return { path, name, size: file.size }
+  },
+  async download(url, name, onProgress) {
+    const response = await fetch(url, { credentials: 'omit', referrerPolicy: 'no-referrer' })
+    if (!response.ok) throw new Error(`download answered ${response.status}`)
+    const total = Number(response.headers.get('Content-Length'))
+    let received = 0
+    const counter = new TransformStream<Uint8Array, Uint8Array>({
+      transform(chunk, controller) {
+        received += chunk.length
+        if (total) onProgress?.(received / total)
+        controller.enqueue(chunk)
+      },
+    })
+    const content = await new Response(response.body!.pipeThrough(counter), { headers: response.headers }).blob()
+    return this.keep(content, name)
   },
   async read(path) {
     return kept.get(path)

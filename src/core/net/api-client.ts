@@ -15,6 +15,8 @@ export interface PostOptions {
 }
 
 const TIME_LIMIT = 15_000
+/** Counts from the first byte sent, and a phone's line can be slow. */
+const UPLOAD_LIMIT = 120_000
 
 /** One back end's requests. They answer the envelope's data, or throw an `ApiException` with the back end's text. */
 export class ApiClient {
@@ -72,7 +74,7 @@ export class ApiClient {
       },
       body: content,
     })
-    const transport = (ready: HttpRequest) => send(ready, TIME_LIMIT)
+    const transport = (ready: HttpRequest) => send(ready, content instanceof FormData ? UPLOAD_LIMIT : TIME_LIMIT)
     return ApiClient._unwrap(needAuth ? await this.auth.send(request, transport) : await transport(request))
   }
 
