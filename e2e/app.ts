@@ -45,6 +45,19 @@ export async function openApp(start: Start = {}) {
   return { url, world, control, ...phone }
 }
 
+/**
+ * The app on the development server, where `script`, the text of a module, reaches all of its code;
+ * `stack` is on the window already.
+ */
+export async function openWithModules(script = '', start: Start = {}) {
+  const phone = await openPhone(inject('modules'), start)
+  await phone.page.waitForSelector('[data-route="/main"]')
+  const content = `import { stack } from '/src/core/stack.ts'\nObject.assign(window, { stack })\n${script}\nObject.assign(window, { ready: true })`
+  await phone.page.addScriptTag({ type: 'module', content })
+  await phone.page.waitForFunction(() => 'ready' in window)
+  return phone
+}
+
 /** A browser that looks like a phone, at the given address. */
 export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}) {
   browser ??= chromium.launch({ executablePath: inject('chromium') })

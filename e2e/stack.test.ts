@@ -1,32 +1,11 @@
-import { createServer, type ViteDevServer } from 'vite'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openPhone } from './app'
-
-// The development server, because there a test can reach the app's modules.
-let server: ViteDevServer
-beforeAll(async () => {
-  server = await createServer({ server: { port: 0 }, logLevel: 'error' })
-  await server.listen()
-  await server.warmupRequest('/src/main.ts')
-})
-afterAll(() => server.close())
+import { expect, test } from 'vitest'
+import { openWithModules } from './app'
 
 const acts = ['open', 'open', 'open', 'dialog', 'close', 'back', 'under', 'replace', 'until', 'forward', 'back twice']
 const pauses = [0, 0, 5, 15, 40, 200]
 
-async function openWithStack() {
-  const { page } = await openPhone(server.resolvedUrls!.local[0]!)
-  await page.waitForSelector('[data-route="/main"]')
-  await page.addScriptTag({
-    type: 'module',
-    content: "import { stack } from '/src/core/stack.ts'; import { AppRoutes } from '/src/app/routes.ts'; Object.assign(window, { stack, AppRoutes })",
-  })
-  await page.waitForFunction(() => 'stack' in window)
-  return page
-}
-
 test('every page opens by its name and closes again', async () => {
-  const page = await openWithStack()
+  const { page } = await openWithModules("import { AppRoutes } from '/src/app/routes.ts'; Object.assign(window, { AppRoutes })")
   const names = await page.evaluate(() => Object.keys((window as any).AppRoutes))
   expect(names).toHaveLength(61)                      // sixty, and the one for unknown names
   const frames = ['/splash', '/unmatched', '/main', '/merchant/main']
@@ -39,7 +18,7 @@ test('every page opens by its name and closes again', async () => {
 
 /** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
 test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the stack, walk %i', async seed => {
-  const page = await openWithStack()
+  const { page } = await openWithModules()
   let state = seed * 7919
   const random = (below: number) => (state = (state * 1103515245 + 12345) % 2147483648) % below
   const steps: string[] = []

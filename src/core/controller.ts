@@ -1,6 +1,7 @@
 import { shallowReactive, watch, type WatchCallback, type WatchOptions, type WatchSource } from 'vue'
 import { Completer } from './completer'
 import type { Emitter } from './emitter'
+import type { Layer } from './stack'
 
 /** The string-keyed map that a page is opened with. */
 export type Args = Record<string, unknown>
@@ -20,8 +21,8 @@ export abstract class Controller {
     return shallowReactive(this)
   }
 
-  /** Runs once, before the first view shows the controller. `value` is what the page was opened with, as it was given. */
-  onInit(_args: Args, _value?: unknown): void {}
+  /** Runs once, before the first view shows the controller. `layer` is the page that asked for it, for those who close it by themselves. */
+  onInit(_args: Args, _layer?: Layer): void {}
   /** Runs after the frame that follows `onInit`. */
   onReady(): void {}
 

@@ -76,7 +76,7 @@ export class Locator {
     const controller = scope.run(() => new type())!
     const held: Held = { controller, scope, layers: new Set(layer && [layer]), permanent: !layer }
     tags.set(tag, held)                       // before onInit, which may look it up
-    scope.run(() => controller.onInit(layer?.args ?? {}, layer?.value))
+    scope.run(() => controller.onInit(layer?.args ?? {}, layer))
     afterNextFrame(() => {
       if (!controller.closed) scope.run(() => controller.onReady())
     })

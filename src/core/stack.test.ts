@@ -41,6 +41,13 @@ test('closing goes by handle: what lies above stays', async () => {
   expect([stack.top?.kind, stack.route]).toEqual(['dialog', '/b'])
 })
 
+test('a page without a route is a page like others', () => {
+  const page = stack.show('page', {}, { url: 'a.mp4' }, { motion: 'fade' })
+  expect([stack.page === page, stack.route, page.motion, page.args]).toEqual([true, '', 'fade', { url: 'a.mp4' }])
+  page.settled = true
+  expect(stack.covered.map(layer => layer.name)).toEqual(['/main'])
+})
+
 test('popWhile closes from the top and keeps the lowest layer', () => {
   for (const name of ['/a', '/b', '/b']) stack.open(name)
   stack.show('sheet', {})

@@ -16,6 +16,8 @@ export interface LayerOptions {
   closesOutside?: boolean
   /** The back key asks first. */
   mayGoBack?: () => boolean
+  /** How a page comes in; sheets and dialogs have a motion of their own. */
+  motion?: Motion
   /** Stays on top, whatever opens or replaces the pages. */
   stays?: boolean
 }
@@ -33,6 +35,7 @@ export class Layer<R = unknown> {
   retries = 0
   closesOutside: boolean
   mayGoBack: () => boolean
+  readonly motion: Motion
   readonly stays: boolean
   /** What it was closed with; nothing when it was left by other means. */
   readonly result: Promise<R | undefined>
@@ -44,11 +47,11 @@ export class Layer<R = unknown> {
     readonly name: string,
     readonly view: Component,
     readonly value: unknown,
-    readonly motion: Motion = 'slide',
-    { closesOutside = true, mayGoBack = () => true, stays = false }: LayerOptions = {},
+    { closesOutside = true, mayGoBack = () => true, motion = 'slide', stays = false }: LayerOptions = {},
   ) {
     this.closesOutside = closesOutside
     this.mayGoBack = mayGoBack
+    this.motion = motion
     this.stays = stays
     this.result = new Promise(resolve => { this.answer = resolve as (value?: unknown) => void })
     return shallowReactive(this) as this
@@ -120,8 +123,9 @@ export class Stack {
     return layer
   }
 
-  show<R>(kind: 'sheet' | 'dialog', view: Component, props: Args = {}, options?: LayerOptions): Layer<R> {
-    const layer = new Layer<R>(this, kind, '', view, props, undefined, options)
+  /** Opens what has no route. A sheet or dialog gets `args` as its props, a page as its controller's arguments. */
+  show<R>(kind: LayerKind, view: Component, args: Args = {}, options?: LayerOptions): Layer<R> {
+    const layer = new Layer<R>(this, kind, '', view, args, options)
     this.change([], [layer])
     return layer
   }
@@ -159,7 +163,7 @@ export class Stack {
   private makePage<R>(name: string, value: unknown) {
     const known = Object.hasOwn(this.routes, name) ? name : this.fallback
     const { view, motion } = this.routes[known]!
-    return new Layer<R>(this, 'page', known, view, value, motion)
+    return new Layer<R>(this, 'page', known, view, value, { motion })
   }
 
   private change(gone: Layer[], come: Layer[], value?: unknown) {
