@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { Phone } from '@/testing/phone'
 import { StorageUtil } from '../storage/storage-util'
+import { formatDuration } from './format-duration'
 import { formatFileSize } from './format-file-size'
 import { vibrateForNewMessage } from './vibrate-for-new-message'
 
@@ -9,6 +10,10 @@ test.each([
   [12_939_428, '12.34MB'], [1024 ** 3 - 1, '1024.00MB'], [1024 ** 3, '1.00GB'],
 ])('%i bytes are %s', (bytes, text) => {
   expect(formatFileSize(bytes)).toBe(text)
+})
+
+test.each([[0, '00:00'], [59.99, '00:59'], [60, '01:00'], [4503, '75:03'], [6000, '100:00']])('%d seconds are %s', (seconds, text) => {
+  expect(formatDuration(seconds)).toBe(text)
 })
 
 test('only "false" keeps the phone from vibrating', async () => {

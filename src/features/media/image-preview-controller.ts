@@ -1,0 +1,25 @@
+import { Controller, type Args } from '@/core/controller'
+import { stack } from '@/core/stack'
+import { MediaSaveUtil } from './media-save-util'
+import SavePictureSheet from './SavePictureSheet.vue'
+
+export class ImagePreviewController extends Controller {
+  remoteUrl = ''
+  localPath = ''
+  heroTag = ''
+
+  override onInit({ remoteUrl, localPath, heroTag }: Args) {
+    this.remoteUrl = String(remoteUrl ?? '')
+    this.localPath = String(localPath ?? '')
+    this.heroTag = String(heroTag ?? 'image_preview')
+  }
+
+  openSaveSheet = async () => {
+    const canSave = Boolean(this.remoteUrl || this.localPath)
+    if (await stack.show<boolean>('sheet', SavePictureSheet, { canSave }).result) await this.save()
+  }
+
+  private save() {
+    return this.remoteUrl ? MediaSaveUtil.saveNetworkImage(this.remoteUrl) : MediaSaveUtil.saveLocalImage(this.localPath)
+  }
+}

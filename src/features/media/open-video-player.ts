@@ -1,0 +1,9 @@
+import { stack } from '@/core/stack'
+import { lazyPage } from '@/core/ui/lazy-page'
+
+const VideoPlayerPage = lazyPage(() => import('./VideoPlayerPage.vue'))
+
+/** Plays the file that is still on this phone, else what the address gives. Either may be empty. */
+export function openVideoPlayer(localPath = '', remoteUrl = '') {
+  return stack.show('page', VideoPlayerPage, { localPath, remoteUrl }, { motion: 'fade' })
+}
