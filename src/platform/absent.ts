@@ -1,3 +1,4 @@
+import type { Ads } from './ads'
 import type { Alipay } from './alipay'
 import type { Analytics } from './analytics'
 import type { Im } from './im'
@@ -24,6 +25,9 @@ export const absentPush: Push = {
   parseExt: async () => ({}),
   onTap: nothing,
   async markTapReady() {},
+}
+export const absentAds: Ads = {
+  async load() { throw new Error('no ads here') },
 }
 export const absentAnalytics: Analytics = {
   async init() {},

@@ -15,6 +15,8 @@ export interface Media {
 
 const LONG_SIDE = 1920
 const SHORT_SIDE = 1080
+/** WebP has no more pixels in a row; the browser would cut the rest off. */
+const WEBP_SIDE = 16_383
 const THUMBNAIL_WIDTH = 320
 
 export const browserMedia: Media = {
@@ -23,11 +25,18 @@ export const browserMedia: Media = {
 
   async compress(path) {
     const file = await browserFiles.read(path)
-    if (!file || file.type === 'image/gif') return undefined        // an animated picture would stand still
-    const picture = await createImageBitmap(file).catch(() => undefined)
-    if (!picture) return undefined
-    const { width, height } = picture
-    const scale = Math.min(1, Math.max(LONG_SIDE / Math.max(width, height), SHORT_SIDE / Math.min(width, height)))
+    if (!file || await isAnimated(file)) return undefined           // a copy would stand still
+    // An element, not a bitmap: the browser then decodes a large photo at the smaller size, in a sixth of the memory.
+    const picture = new Image()
+    const loaded = new Promise<boolean>(resolve => {
+      picture.onload = () => resolve(true)
+      picture.onerror = () => resolve(false)
+    })
+    picture.src = path
+    if (!await loaded) return undefined
+    const { naturalWidth: width, naturalHeight: height } = picture
+    const [long, short] = [Math.max(width, height), Math.min(width, height)]
+    const scale = Math.min(1, Math.max(LONG_SIDE / long, SHORT_SIDE / short), WEBP_SIDE / long)
     return draw(picture, width * scale, height * scale, { type: 'image/webp', quality: 0.85 }, `compress_${Date.now()}.webp`)
   },
 
@@ -59,6 +68,12 @@ export const browserMedia: Media = {
     if (file) handOut(file)
     return Boolean(file)
   },
+}
+
+/** Whether it is a GIF, or a WebP or PNG of several frames. */
+async function isAnimated(picture: Blob) {
+  const start = new TextDecoder('latin1').decode(await picture.slice(0, 65_536).arrayBuffer())
+  return /^GIF8|^RIFF.{4}WEBP.*ANIM|^.PNG.*acTL/s.test(start)
 }
 
 function pick(accept: string, fromCamera = false) {

@@ -9,6 +9,7 @@ export const sandboxPhone = (): Partial<Platform> => ({
   oneClickLogin: later(async () => (await import('./sandbox-phone/one-click-login')).oneClickLogin),
   wechat: later(async () => (await import('./sandbox-phone/wechat')).wechat),
   alipay: later(async () => (await import('./sandbox-phone/alipay')).alipay),
+  ads: later(async () => (await import('./sandbox-phone/ads')).ads),
   steps: later(async () => (await import('./sandbox-phone/steps')).steps),
   updates: later(async () => (await import('./sandbox-phone/updates')).updates),
 

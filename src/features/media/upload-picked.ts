@@ -1,0 +1,30 @@
+import { messageOf } from '@/core/net/api-exception'
+import type { Identity } from '@/core/net/session'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
+import { platform } from '@/platform'
+import type { LocalFile } from '@/platform/files'
+import { ImageCompress } from './image-compress'
+import { TooLargeError, UploadUtil } from './upload-util'
+
+/**
+ * Uploads the picture that the person picks, or has picked, and answers its address.
+ * Nothing when they have left the picker, or when it failed: they have then read why, or `failure`.
+ */
+export async function uploadPicked(picked: LocalFile | undefined | Promise<LocalFile | undefined>, failure: string, identity?: Identity) {
+  try {
+    const picture = await picked
+    return picture && await whileBusy(uploadSmaller(picture.path, identity), '上传中...')
+  } catch (error) {
+    ToastUtil.show(error instanceof TooLargeError ? error.message : messageOf(error, failure))
+  }
+}
+
+async function uploadSmaller(path: string, identity?: Identity) {
+  const copy = await ImageCompress.compressToWebp(path)
+  try {
+    return await UploadUtil.uploadImage(copy ?? path, identity)
+  } finally {
+    if (copy) await platform.files.remove(copy)
+  }
+}

@@ -1,0 +1,32 @@
+import { ApiClient } from '@/core/net/api-client'
+import { isObject } from '@/core/net/json-object'
+import type { Identity } from '@/core/net/session'
+import { log } from '@/core/utils/log'
+import { platform } from '@/platform'
+
+const LIMIT = 5 * 1024 * 1024
+const ADDRESSES: Record<Identity, string> = { user: '/app/file/upload', merchant: '/merchant/file/upload' }
+
+export class TooLargeError extends Error {
+  override readonly message = '图片大小不能超过5M'
+}
+
+export const UploadUtil = {
+  /** The address under which the back end keeps the picture. */
+  async uploadImage(path: string, identity: Identity = 'user'): Promise<string> {
+    try {
+      const file = await platform.files.read(path)
+      if (!file) throw new Error('the file is gone')
+      if (file.size > LIMIT) throw new TooLargeError()
+      const form = new FormData()
+      form.append('file', file)
+      const reply = await ApiClient[identity].upload(ADDRESSES[identity], form)
+      const url = isObject(reply) ? reply.url : reply
+      if (typeof url !== 'string' || !url) throw new Error('上传失败：返回数据格式错误')
+      return url
+    } catch (error) {
+      log('[UploadUtil] uploadImage error:', error)
+      throw error
+    }
+  },
+}

@@ -1,0 +1,9 @@
+import { settings } from '@/settings'
+import type { Ads } from '../ads'
+
+export const ads: Ads = {
+  load: async adId => ({
+    picture: `${settings.sandbox}/picture/${encodeURIComponent(adId)}-750x500.svg`,
+    text: '说走就走，周末去看山看海',
+  }),
+}
