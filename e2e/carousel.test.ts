@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { openWithModules } from './app'
+
+/** The page of Carousels.vue, whose timers run only while `pass` says so. */
+async function openCarousels() {
+  const { page, context } = await openWithModules(
+    "import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })",
+    { prepare: page => page.clock.install() },
+  )
+  await page.clock.pauseAt(Date.now() + 60_000)
+  const pass = async (ms: number) => {
+    await page.waitForTimeout(100)                     // the browser's own events come first
+    await page.clock.runFor(ms)
+    await page.waitForTimeout(400)                     // a turn takes its time by another clock
+  }
+  await page.evaluate(() => { (window as any).stack.show('page', (window as any).Carousels) })
+  await page.waitForSelector('.carousel')
+  await pass(400)
+  await pass(10)
+  await page.waitForSelector('.settled .carousel')
+
+  /** What a carousel shows in its middle, and which of its dots is the long one. */
+  const look = (name: 'banners' | 'cards') => page.evaluate(name => {
+    const carousel = document.querySelector(`.${name}`)
+    if (!carousel) return ''
+    const { y, width, height } = carousel.getBoundingClientRect()
+    const text = document.elementsFromPoint(width / 2, y + height / 2).find(el => el.matches('.item'))?.textContent
+    return `${text} ${[...carousel.querySelectorAll('i')].map(dot => dot.className ? '—' : '·').join('')}`
+  }, name)
+
+  const session = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number, y = 50) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y }] })
+  const swipe = async (from: number, to: number, y?: number) => {
+    await touch('touchStart', from, y)
+    for (let step = 1; step <= 8; step++) await touch('touchMove', from + (to - from) * step / 8, y)
+    await touch('touchEnd')
+    await page.waitForTimeout(600)
+  }
+  return { page, pass, look, touch, swipe }
+}
+
+test('banners go round by themselves, but not past a finger, nor where nobody sees them', async () => {
+  const { page, pass, look, touch } = await openCarousels()
+  const seen = [await look('banners')]
+  for (let turn = 0; turn < 3; turn++) {
+    await pass(3000)
+    seen.push(await look('banners'))
+  }
+  expect(seen).toEqual(['一 —··', '二 ·—·', '三 ··—', '一 —··'])
+
+  await touch('touchStart', 200)
+  await pass(3000)
+  await touch('touchEnd')
+  expect(await look('banners'), 'held').toBe('一 —··')
+
+  const cover = async (covered: boolean) => {
+    await page.evaluate(covered => covered ? (window as any).stack.open('/help') : (window as any).stack.back(), covered)
+    await pass(400)
+  }
+  await cover(true)
+  await pass(3000)
+  await cover(false)
+  expect(await look('banners'), 'covered').toBe('一 —··')
+
+  const hide = (hidden: boolean) => page.evaluate(hidden => {
+    document.querySelector<HTMLElement>('.banners')!.parentElement!.style.contentVisibility = hidden ? 'hidden' : ''
+  }, hidden)
+  await hide(true)                                     // as the page of another tab
+  await pass(3000)
+  await hide(false)
+  expect(await look('banners'), 'behind').toBe('一 —··')
+  await pass(3000)
+  expect(await look('banners'), 'back').toBe('二 ·—·')
+
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await cover(true)
+  await cover(false)
+  await pass(3000)
+  expect(await look('banners'), 'less motion').toBe('二 ·—·')
+})
+
+test('a finger takes banners round and cards to their end; what is shown outlasts a shorter list', async () => {
+  const { page, pass, look, swipe } = await openCarousels()
+  await swipe(60, 320)
+  expect(await look('banners')).toBe('三 ··—')
+  await swipe(320, 60)
+  await swipe(320, 60)
+  expect(await look('banners')).toBe('二 ·—·')
+  for (let i = 0; i < 2; i++) await swipe(320, 60, 150)
+  expect(await look('cards')).toBe('乙 ·—')
+
+  const fill = async (...banners: string[]) => {
+    await page.evaluate(banners => { (window as any).banners.value = banners }, banners)
+    await pass(0)
+    return look('banners')
+  }
+  await swipe(320, 60)
+  expect(await fill('四', '五')).toBe('五 ·—')
+  expect(await fill('六')).toBe('六 ')
+  await pass(3000)
+  expect(await look('banners')).toBe('六 ')
+  expect(await fill()).toBe('')
+  expect(await fill('七', '八', '九')).toBe('七 —··')
+})

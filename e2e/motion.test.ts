@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { openWithModules } from './app'
+
+const openMoving = (reducedMotion: 'reduce' | 'no-preference') => openWithModules(
+  "import Moving from '/e2e/Moving.vue'\nstack.show('page', Moving)",
+  { prepare: page => page.emulateMedia({ reducedMotion }) },
+)
+
+test('motions follow their numbers, outlast a new drawing and end with their element', async () => {
+  const { page } = await openMoving('no-preference')
+  const seen = await page.evaluate(async () => {
+    const motionOf = (id: string) => document.getElementById(id)!.getAnimations()[0]!
+    const at = (id: string, motion: Animation, time: number) => {
+      motion.pause()
+      motion.currentTime = time
+      return getComputedStyle(document.getElementById(id)!).translate
+    }
+    const shake = motionOf('shaken')
+    let time = 0
+    do at('shaken', shake, time += 0.5)
+    while (shake.effect!.getComputedTiming().progress! < 0.1)
+    const shaken = [at('shaken', shake, time), at('shaken', shake, 599.99)].map(parseFloat)
+
+    const float = motionOf('floating')
+    const { drawn, floats } = window as any
+    drawn.value++
+    await new Promise(requestAnimationFrame)
+    const same = motionOf('floating') === float
+    const floated = [59_999, 61_000, 62_000].map(time => at('floating', float, time))
+    float.currentTime = 0
+    float.play()
+    floats.value = false
+    await new Promise(requestAnimationFrame)
+    return { shaken, same, floated, removed: float.playState }
+  })
+  expect(seen).toEqual({ shaken: [expect.closeTo(-12, 1), expect.closeTo(0, 1)], same: true, floated: ['none', '0px -8px', '0px'], removed: 'paused' })
+})
+
+test('who wants less motion sees only where things end', async () => {
+  const { page } = await openMoving('reduce')
+  const places = await page.evaluate(async () => {
+    (window as any).drawn.value++
+    await new Promise(requestAnimationFrame)
+    return ['shaken', 'floating', 'gone'].map(id => getComputedStyle(document.getElementById(id)!).translate)
+  })
+  expect(places).toEqual(['none', 'none', '-360px'])
+})
+
+test('only a knob drawn past its threshold confirms, and it always comes back', async () => {
+  const { page, context } = await openWithModules(`
+    import SlideToConfirmButton from '/src/core/ui/SlideToConfirmButton.vue'
+    window.confirmed = 0
+    stack.show('sheet', SlideToConfirmButton, { onConfirm: async () => { window.confirmed++; throw new Error('refused') } })
+  `)
+  await page.waitForSelector('.sheet.settled')
+  const knob = page.locator('.knob')
+  const { x, y } = (await knob.boundingBox())!
+  const way = (await page.locator('.track').boundingBox())!.width - 50
+  const fingers = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...shares: number[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: shares.map((share, id) => ({ id, x: x + 24 + share * way, y: y + 24 })) })
+
+  /** Where the knob stood under the finger, and how often that has confirmed, once it is back. */
+  async function slide(share: number, end: 'touchEnd' | 'touchCancel' = 'touchEnd') {
+    const before = await page.evaluate(() => (window as any).confirmed)
+    await touch('touchStart', 0)
+    for (const part of [0.25, 0.5, 0.75, 1]) await touch('touchMove', share * part)
+    const stood = ((await knob.boundingBox())!.x - x) / way
+    await touch(end)
+    await expect.poll(async () => [await page.locator('.confirming').count(), (await knob.boundingBox())!.x]).toEqual([0, x])
+    return [Math.round(stood * 100), await page.evaluate(() => (window as any).confirmed) - before]
+  }
+  expect(await slide(0.59)).toEqual([59, 0])
+  expect(await slide(0.61)).toEqual([61, 1])
+  expect(await slide(-0.06)).toEqual([0, 0])
+  expect(await slide(0.9, 'touchCancel')).toEqual([90, 0])
+
+  await touch('touchStart', 0)
+  await touch('touchStart', 0, 0.05)
+  for (const share of [0.3, 0.6, 0.9]) await touch('touchMove', 0.01, share)       // a second finger draws nothing
+  await touch('touchEnd')
+  await knob.tap()
+  expect(await page.evaluate(() => (window as any).confirmed)).toBe(1)
+  await knob.press('Enter')
+  expect(await page.evaluate(() => (window as any).confirmed)).toBe(2)
+})

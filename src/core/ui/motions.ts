@@ -1,0 +1,48 @@
+import type { ObjectDirective } from 'vue'
+
+interface Motion extends KeyframeAnimationOptions {
+  frames: Keyframe[]
+}
+
+/** Between two states without end. */
+const toAndFro = (from: Keyframe, to: Keyframe, duration: number, delay = 0): Motion =>
+  ({ frames: [from, to], duration, delay, easing: 'ease-in-out', direction: 'alternate', iterations: Infinity })
+
+/** The small motions that draw the eye; distances in px, times in ms, angles in degrees. */
+export const motions = {
+  float: (distance: number, duration: number, delay?: number) =>
+    toAndFro({ translate: '0 0' }, { translate: `0 ${-distance}px` }, duration, delay),
+  swing: (angle: number, period: number, startDelay?: number) =>
+    toAndFro({ rotate: '0deg' }, { rotate: `${-angle}deg` }, period, startDelay),
+  bobbing: toAndFro({ translate: '0 -10px' }, { translate: '0 10px' }, 400),
+  wiggle: toAndFro({ rotate: '-10deg' }, { rotate: '10deg' }, 400),
+  pulse: toAndFro({ scale: 0.97 }, { scale: 1.03 }, 900),
+  blink: { ...toAndFro({ opacity: 0 }, { opacity: 1 }, 120), easing: 'linear' },
+  claimShake: {
+    frames: [[0, 0], [0.1, -12], [0.3, 10], [0.5, -8], [0.7, 6], [0.9, -3], [1, 0]].map(([offset, x]) => ({ offset, translate: `${x}px` })),
+    duration: 600,
+    easing: 'ease-in-out',
+  },
+  slideOut: { frames: [{ translate: '0' }, { translate: '-360px' }], duration: 200, easing: 'ease-out', fill: 'forwards' },
+} satisfies Record<string, Motion | ((...numbers: number[]) => Motion)>
+
+const running = new WeakMap<Element, Animation>()
+
+function start(el: Element, motion: Motion | false | undefined) {
+  if (!motion) return
+  const { frames, ...timing } = motion
+  const { matches: reduced } = matchMedia('(prefers-reduced-motion: reduce)')
+  running.set(el, el.animate(frames, reduced ? { ...timing, duration: 0, delay: 0, iterations: 1 } : timing))
+}
+
+/** Gives an element a motion for as long as it has one: `v-moving="motions.pulse"`, `v-moving="leaving && motions.slideOut"`. */
+export const vMoving: ObjectDirective<HTMLElement, Motion | false | undefined> = {
+  mounted: (el, { value }) => start(el, value),
+  updated(el, { value, oldValue }) {
+    if (JSON.stringify(value) === JSON.stringify(oldValue)) return       // a page drawn anew makes equal motions anew
+    running.get(el)?.cancel()
+    start(el, value)
+  },
+  // Not back to its rest: the page around it may still be fading out.
+  unmounted: el => running.get(el)?.pause(),
+}

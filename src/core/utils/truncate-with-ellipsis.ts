@@ -1,0 +1,5 @@
+/** Counts characters as people do: an emoji is one. */
+export function truncateWithEllipsis(text: string, most: number) {
+  const characters = [...text]
+  return characters.length > most ? `${characters.slice(0, most).join('')}...` : text
+}

@@ -1,0 +1,42 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { DeviceConfigService } from '@/app/device-config-service'
+import { locator } from '@/core/locator'
+import { startApp, stopServers } from '@/testing/start-app'
+import { BrowseBubblesController } from './browse-bubbles-controller'
+
+afterAll(stopServers)
+
+async function openProject(visitors: number, change: (app: Awaited<ReturnType<typeof startApp>>) => unknown = () => {}) {
+  const app = await startApp()
+  app.world.people.splice(visitors)
+  app.world.config.detailsBrowseBubble = 1
+  await change(app)
+  await locator.get(DeviceConfigService).fetchDeviceId()
+  const c = locator.put(BrowseBubblesController)
+  await c.load('9007199254740993', 1)
+  return { c, world: app.world, asked: app.world.log.some(line => line.endsWith('/visitor/list')) }
+}
+
+test('five visitors come round, one a second, while somebody looks', async () => {
+  const { c, world } = await openProject(5)
+  vi.useFakeTimers()
+  const stop = c.start()
+  vi.advanceTimersByTime(5000)
+  const names = world.people.map(person => person.nickname)
+  expect(c.bubbles.map(bubble => bubble.name)).toEqual([...names, names[0]])
+  c.remove(c.bubbles[0]!)
+  stop()
+  vi.advanceTimersByTime(5000)
+  vi.useRealTimers()
+  expect(c.bubbles.map(bubble => bubble.name)).toEqual([...names.slice(1), names[0]])
+})
+
+test.each<[string, number, boolean, Parameters<typeof openProject>[1]?]>([
+  ['four visitors', 4, true],
+  ['a visitor whose name is no text', 5, true, ({ world }) => Object.assign(world.people[2]!, { nickname: 7 })],
+  ['the switch in the settings', 5, false, ({ storage }) => storage.setBool('xj_browse_bubble_enabled', false)],
+  ['the configuration', 5, false, ({ world }) => { world.config.detailsBrowseBubble = 0 }],
+])('no bubbles: %s', async (_, visitors, asks, change) => {
+  const { c, asked } = await openProject(visitors, change)
+  expect([c.visitors, asked]).toEqual([[], asks])
+})

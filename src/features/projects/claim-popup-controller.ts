@@ -1,0 +1,38 @@
+import { Controller, type Args } from '@/core/controller'
+import type { Layer } from '@/core/stack'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { platform } from '@/platform'
+
+/** What analytics calls the popup. */
+export const CLAIM_POPUP = { popup_id: 'claim_dialog', popup_name: '推荐位领取居中弹窗' }
+const TENTHS = 1200
+
+/** The popup that offers recommended projects after an application: it vibrates as it opens, and closes itself after two minutes. */
+export class ClaimPopupController extends Controller {
+  remainingTenths = TENTHS
+  private popup?: Layer
+
+  override onInit(_args: Args, popup?: Layer) {
+    this.popup = popup
+    platform.feedback.vibrate(200)
+    const openedAt = Date.now()
+    // By the clock: a hidden app's timers slow down or stand still.
+    this.every(100, () => {
+      const tenths = TENTHS - Math.round((Date.now() - openedAt) / 100)
+      if (tenths < 0) this.dismiss()                 // 00:00.0 has been seen
+      else this.remainingTenths = tenths
+    })
+  }
+
+  dismiss() {
+    AnalyticsService.trackEvent('popup_dismiss', CLAIM_POPUP)
+    this.popup?.close()
+  }
+}
+
+/** 1199 tenths of a second are "01:59.9". */
+export function formatClaimCountdown(remainingTenths: number) {
+  const seconds = Math.floor(remainingTenths / 10)
+  const twoDigits = (value: number) => String(value).padStart(2, '0')
+  return `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}.${remainingTenths % 10}`
+}
