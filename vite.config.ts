@@ -10,7 +10,7 @@ const sandbox: Plugin = {
   name: 'sandbox',
   apply: 'serve',
   configureServer(server) {
-    const isForSandbox = (url = '') => /^\/(api|merchant-api|sandbox)\//.test(url)
+    const isForSandbox = (url = '') => /^\/(api|merchant-api|sandbox|h5)\//.test(url)
     let current: Record<string, any> = {}
     const load = async () => {
       const loaded = await server.ssrLoadModule('/sandbox/dev.ts')

@@ -10,9 +10,13 @@ const titles: Record<string, string> = {
   '1259e65b44ee2553bb2344c29aeeab02': '用户信息收集清单',
   'sharing': '用户信息共享清单',
   '610e41c085b807288e89be7e33c27458': '用户信息共享清单',
+  'cancellation': '注销协议',
+  'community': '社区管理规范',
+  'about': '关于我们',
+  'notice': '平台公告',
 }
 
-/** The legal documents, short. */
+/** The legal documents and notices, short. */
 export function documents(app: Hono) {
   app.get('/api/app/protocol/:file', context => {
     const title = titles[context.req.param('file').replace('.html', '')] ?? '服务协议'

@@ -1,3 +1,4 @@
+import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { accounts } from './accounts'
 import { appServices } from './app-services'
@@ -6,6 +7,10 @@ import { documents } from './documents'
 import { endpoints } from './endpoint'
 import { phoneServices } from './phone/phone-services'
 import { mainFrame } from './main-frame'
+import { pictures } from './pictures'
+import { projects } from './projects'
+import { uploads } from './uploads'
+import { webPages } from './web/web-pages'
 import { World } from './world'
 
 /** Every server and cloud that the app talks to, in one web application. */
@@ -21,8 +26,13 @@ export function createSandbox(world = new World()) {
   accounts(user, merchant)
   appServices(user, url => new URL(url).origin)
   mainFrame(user, merchant)
+  projects(user)
   documents(app)
+  webPages(app, user, merchant, world)
   avatars(app, world)
+  pictures(app)
+  uploads(app, user, merchant)
+  app.use('/sandbox/media/*', serveStatic({}))
   app.post('/api/all/appLog', context => context.body(null, 204))
   return { app, world, phones }
 }

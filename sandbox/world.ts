@@ -33,6 +33,8 @@ export class World {
   private readonly sessions = new Map<string, Session>()
   private readonly refreshTokens = new Map<string, Session>()
   private readonly switchCodes = new Map<string, Person>()
+  /** Merchants whose face has been verified, by id. */
+  readonly verifiedFaces = new Set<number>()
   /** What `/app/config` answers; a test or a person may change it. */
   config: Record<string, unknown> = {}
   /** What the version checks answer. */
@@ -45,6 +47,9 @@ export class World {
   constructor() {
     this.addPerson('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21' })
     this.addPerson('13900139000', { password: 'abc123', nickname: '阿泽', name: '周泽', sex: 1, birthDate: '1995-11-02' })
+    for (const [index, nickname] of ['Coco', '南山', '一只早睡的小熊猫', '青柠', '爱吃火锅的老陈不加班', '晚风🌙'].entries()) {
+      this.addPerson(`1360013600${index}`, { nickname })
+    }
   }
 
   addPerson(phone: string, details: Partial<Person> = {}): Person {

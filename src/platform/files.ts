@@ -42,6 +42,7 @@ export const browserFiles: Files = {
       },
     })
     const content = await new Response(response.body!.pipeThrough(counter), { headers: response.headers }).blob()
+    if (!content.size) throw new Error('download failed')
     return this.keep(content, name)
   },
   async read(path) {

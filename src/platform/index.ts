@@ -1,11 +1,13 @@
 import {
-  absentAlipay, absentAnalytics, absentIm, absentOneClickLogin, absentPush, absentSteps, absentUpdates, absentWeChat,
+  absentAds, absentAlipay, absentAnalytics, absentIm, absentOneClickLogin, absentPush, absentSteps, absentUpdates, absentWeChat,
 } from './absent'
+import type { Ads } from './ads'
 import type { Alipay } from './alipay'
 import type { Analytics } from './analytics'
 import { browserAppHost, type AppHost } from './app-host'
 import { browserConnectivity, type Connectivity } from './connectivity'
 import { browserDevice, type Device } from './device'
+import { browserDownloads, type Downloads } from './downloads'
 import { browserFeedback, type Feedback } from './feedback'
 import { browserFiles, type Files } from './files'
 import type { Im } from './im'
@@ -22,6 +24,7 @@ import { browserSounds, type Sounds } from './sounds'
 import type { Steps } from './steps'
 import { browserStore, type Store } from './store'
 import type { Updates } from './updates'
+import { browserWebViews, type WebViews } from './web-views'
 import type { WeChat } from './wechat'
 
 /** All that the app asks of a phone. */
@@ -36,12 +39,15 @@ export interface Platform {
   files: Files
   media: Media
   launcher: Launcher
+  downloads: Downloads
+  webViews: WebViews
   links: Links
   shortcuts: Shortcuts
   push: Push
   im: Im
   oneClickLogin: OneClickLogin
   analytics: Analytics
+  ads: Ads
   updates: Updates
   steps: Steps
   wechat: WeChat
@@ -59,12 +65,15 @@ export const platform: Platform = {
   files: browserFiles,
   media: later(async () => (await import('./media')).browserMedia),
   launcher: browserLauncher,
+  downloads: browserDownloads,
+  webViews: browserWebViews,
   links: browserLinks,
   shortcuts: browserShortcuts,
   push: absentPush,
   im: absentIm,
   oneClickLogin: absentOneClickLogin,
   analytics: absentAnalytics,
+  ads: absentAds,
   updates: absentUpdates,
   steps: absentSteps,
   wechat: absentWeChat,

@@ -25,13 +25,18 @@ export const whenCalm = <T>(load: () => Promise<T>) => async (): Promise<T> => {
 
 /**
  * A service whose code loads with its first use. Its methods must be asynchronous, or answer nothing;
- * those named `on…` answer the end of a subscription at once, and are in no hurry.
+ * those named `on…` answer the end of a subscription at once, and are in no hurry unless another call is.
  * Where the code cannot be had, `otherwise` takes the call.
  */
 export function later<T extends object>(load: () => Promise<T>, otherwise?: T): T {
   type Methods = Record<string, (...args: unknown[]) => unknown>
   let loading: Promise<T> | undefined
-  const service = () => loading ??= load().catch((error: unknown) => {
+  let arrived!: (service: T) => void
+  const present = new Promise<T>(resolve => { arrived = resolve })
+  const service = () => loading ??= load().then(loaded => {
+    arrived(loaded)
+    return loaded
+  }, (error: unknown) => {
     loading = undefined
     throw error
   })
@@ -40,7 +45,8 @@ export function later<T extends object>(load: () => Promise<T>, otherwise?: T): 
     return loaded[name]!(...args)
   }
   const subscribe = (name: string, args: unknown[]): Stop => {
-    const subscription = whenCalm(service)().then(loaded => (loaded as Methods)[name]!(...args) as Stop)
+    void whenCalm(service)()
+    const subscription = present.then(loaded => (loaded as Methods)[name]!(...args) as Stop)
     return () => void subscription.then(stop => stop())
   }
   return new Proxy({} as T, {

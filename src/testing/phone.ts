@@ -83,6 +83,11 @@ export class Phone {
         openExternal: async url => ask(`open ${url}`),
         copyText: async text => ask(`copy ${text}`),
       },
+      downloads: { download: async ({ url, fileName, title }) => ask(`download ${url} ${fileName} ${title}`) },
+      webViews: {
+        connect: () => ({ evaluate: script => ask(`evaluate ${script}`), disconnect: () => {} }),
+        goBack: () => ask('web view back'),
+      },
       links: { initial: async () => this.initialLink, onLink: listener => this.links.listen(listener) },
       shortcuts: {
         pending: async () => this.pendingShortcut,
@@ -126,6 +131,7 @@ export class Phone {
         profileSignOff: () => ask('profile off'),
         startLinkService: async () => true,
       },
+      ads: { load: async adId => ({ picture: `/ads/${adId}.svg`, text: '广告' }) },
       updates: { download: async url => `/files/${url}`, install: async path => ask(`install ${path}`) },
       sounds: {
         play: url => {

@@ -35,6 +35,8 @@ export class MerchantMainController extends Controller {
   private publishing = false
   currentTab = 0
   info = readMerchantInfo({})
+  isRealNameVerified = false
+  verifiedRealName = ''
   publishCategories: ProjectCategory[] = []
   /** A tab was chosen, perhaps again: what it shows should be fresh. */
   readonly tabChosen = new Emitter<MerchantTab>()
@@ -54,8 +56,10 @@ export class MerchantMainController extends Controller {
   }
 
   changeTab = (index: number) => {
+    const tab = tabs[index]
+    if (!tab) return
     this.currentTab = index
-    this.tabChosen.emit(tabs[index]!)
+    this.tabChosen.emit(tab)
   }
 
   private async _loginMerchantIM() {
@@ -85,6 +89,17 @@ export class MerchantMainController extends Controller {
     }
   }
 
+  /** Whether the merchant's face has been verified, and for which name. */
+  async checkFaceStatus() {
+    try {
+      const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-status'))
+      this.isRealNameVerified = reply.int('faceAuthStatus') === 1
+      this.verifiedRealName = reply.asText('realName') ?? ''
+    } catch (error) {
+      log('[MerchantMain] checkFaceStatus error:', error)
+    }
+  }
+
   private async checkMerchantVersion() {
     try {
       offerUpdate(readAppUpdateInfo(await ApiClient.merchant.get('/merchant/app/version-check')))
@@ -102,11 +117,11 @@ export class MerchantMainController extends Controller {
     }
   })
 
-  /** Every publish button of the merchant side leads here. */
-  async checkPublish(source: keyof typeof publishSources) {
+  /** Every way to publish on the merchant side leads here; the buttons say which they are. */
+  async checkPublish(source?: keyof typeof publishSources) {
     if (this.publishing) return
     this.publishing = true
-    AnalyticsService.trackEvent('merchant_publish_click', { mch_source: source, mch_source_name: publishSources[source] })
+    if (source) AnalyticsService.trackEvent('merchant_publish_click', { mch_source: source, mch_source_name: publishSources[source] })
     try {
       if (!this.publishCategories.length) await this.fetchProjectCategories()
       if (this.publishCategories.length) await showPublishCategorySheet(this.publishCategories, source)

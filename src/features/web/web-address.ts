@@ -1,8 +1,7 @@
-/** The address as a frame may load it: https, and http only from the app's own origin. Nothing for any other. */
+/** The address as a frame may load it: https, and http where the app itself came that way. Nothing for any other. */
 export function webAddress(text: string): string | undefined {
-  const { origin } = location
-  const base = text.startsWith('/') ? origin : undefined
+  const base = text.startsWith('/') ? location.origin : undefined
   if (!URL.canParse(text, base)) return
-  const { protocol, href, origin: from } = new URL(text, base)
-  return protocol === 'https:' || (protocol === 'http:' && from === origin) ? href : undefined
+  const { protocol, href } = new URL(text, base)
+  return protocol === 'https:' || (protocol === 'http:' && location.protocol === 'http:') ? href : undefined
 }

@@ -1,11 +1,17 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/toast-util'
+import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { settings } from '@/settings'
 import { startApp, stopServers } from '@/testing/start-app'
 import { webAddress } from './web-address'
 import { WebPageController } from './web-page-controller'
 
+let app: Awaited<ReturnType<typeof startApp>>
+
 beforeEach(async () => {
-  await startApp()
+  app = await startApp()
   vi.stubGlobal('location', new URL(settings.webHost))
 })
 afterEach(() => void vi.useRealTimers())
@@ -20,14 +26,16 @@ function open(url?: string) {
   return page
 }
 
-test('only the web\'s own addresses open, and unencrypted ones only from the app\'s origin', () => {
+test('only the web\'s own addresses open, and unencrypted ones only where the app came that way', () => {
   const own = settings.webHost
-  expect(['https://example.com/a?b#c', `${own}/a`, '/a', '//example.com'].map(webAddress)).toEqual([
-    'https://example.com/a?b#c', `${own}/a`, `${own}/a`, undefined,
+  expect(['https://example.com/a?b#c', `${own}/a`, '/a', 'http://example.com'].map(webAddress)).toEqual([
+    'https://example.com/a?b#c', `${own}/a`, `${own}/a`, 'http://example.com/',
   ])
-  for (const text of ['', 'example.com', 'http://example.com', 'javascript:alert(1)', 'data:text/html,x', `blob:${own}/1`, 'file:///etc', 'weixin://']) {
+  for (const text of ['', 'example.com', 'javascript:alert(1)', 'data:text/html,x', `blob:${own}/1`, 'file:///etc', 'weixin://']) {
     expect(webAddress(text), text).toBeUndefined()
   }
+  vi.stubGlobal('location', new URL('https://app.example'))
+  expect(['http://example.com', '//example.com'].map(webAddress)).toEqual([undefined, 'https://example.com/'])
 })
 
 test('a document that is there shows; what is not says so, and can be tried again', async () => {
@@ -50,4 +58,27 @@ test('a page that takes too long counts as failed, one that has come does not', 
   quick.onPageFinished()
   vi.advanceTimersByTime(20_000)
   expect([slow.failed, quick.failed]).toEqual([true, false])
+})
+
+test('the face verification ends on the return host, once it has passed', async () => {
+  const { world, person, storage } = app
+  await storage.setString('xj_merchant_access_token', world.signIn(person, 'merchant').accessToken)
+  const merchant = locator.put(MerchantMainController)
+  stack.open('/main')
+  const layer = stack.open('/webView', { url: 'https://provider.example/face', needCamera: true })
+  const page = new WebPageController()
+  page.onInit(layer.args, layer)
+  const asked = () => world.log.filter(path => path.endsWith('face-auth/query')).length
+
+  page.onPageFinished({ title: '', host: 'provider.example' })
+  page.onPageFinished({ title: '', host: location.host })
+  await expect.poll(asked).toBe(1)
+  expect(stack.top).toBe(layer)
+  await new Promise(resolve => setTimeout(resolve, 50))
+
+  world.verifiedFaces.add(person.id)
+  page.onPageFinished({ title: '', host: location.host })
+  page.onPageFinished({ title: '', host: location.host })
+  await layer.result
+  expect([asked(), merchant.isRealNameVerified, merchant.verifiedRealName, currentToast.value?.text]).toEqual([2, true, '林小满', '认证成功'])
 })

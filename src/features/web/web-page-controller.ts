@@ -1,56 +1,44 @@
-import { Controller, type Args } from '@/core/controller'
+import type { Args } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { JsonObject } from '@/core/net/json-object'
+import type { Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
 import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
-import { webAddress } from './web-address'
+import { settings } from '@/settings'
+import { FramedPage, type SeenPage } from './framed-page'
 
-const TIME_LIMIT = 15_000
-
-/** Shows a page from outside, and finds out whether it has come: a frame itself says nothing of failures. */
-export class WebPageController extends Controller {
-  title = ''
-  needCamera = false
-  /** What the frame shows. */
-  address?: string
-  loaded = false
-  failed = false
-  private url = ''
-  private stopWaiting = () => {}
-
-  override onInit({ url = '', title = '', needCamera }: Args) {
-    this.url = String(url)
-    this.title = String(title)
-    this.needCamera = needCamera === true
-    void this.load()
+/** The plain web page. With `needCamera` it is the merchant's face verification, and closes itself when that has passed. */
+export class WebPageController extends FramedPage {
+  override onInit(args: Args, layer?: Layer) {
+    super.onInit(args, layer)
+    this.needCamera = args.needCamera === true
+    void this.start(String(args.url ?? ''))
   }
 
-  load = async () => {
-    this.failed = this.loaded = false
-    if (this.needCamera) await platform.permissions.requestCamera()
-    const address = this.address = webAddress(this.url)
-    log('[WebView]', address?.replace(/[?#].*/, ''), `needCamera=${this.needCamera}`)
-    if (!address) return this.fail()
-    this.stopWaiting = this.after(TIME_LIMIT, this.fail)
-    const isNewest = this.turn()
-    if (!await isThere(address) && isNewest()) this.fail()
+  private async start(url: string) {
+    if (this.needCamera) await platform.permissions.requestCamera()      // a refusal is the page's to handle
+    await this.show(url)
   }
 
-  onPageFinished = () => {
-    this.stopWaiting()
-    this.loaded = true
+  override onPageFinished(page?: SeenPage) {
+    super.onPageFinished(page)
+    if (this.needCamera && page?.host === (settings.faceAuthReturnHost || location.host)) void this._checkFaceAuthStatus()
   }
 
-  private fail = () => {
-    this.stopWaiting()
-    this.failed = true
-  }
-}
-
-/** Of a foreign server only its silence shows, of the app's own also a refusal. */
-async function isThere(address: string) {
-  try {
-    const { status } = await fetch(address, { method: 'HEAD', mode: 'no-cors', credentials: 'omit', referrerPolicy: 'no-referrer' })
-    return status < 400
-  } catch {
-    return false
-  }
+  private readonly _checkFaceAuthStatus = shareRunning(async () => {
+    try {
+      const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
+      if (reply.int('faceAuthStatus') !== 1) return
+      const { MerchantMainController } = await import('@/features/merchant/merchant-main-controller')
+      await locator.find(MerchantMainController)?.checkFaceStatus()
+      if (this.closed) return
+      ToastUtil.success('认证成功')
+      this.layer?.close()
+    } catch (error) {
+      log('[WebView] _checkFaceAuthStatus error:', error)
+    }
+  })
 }

@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest'
+import { openApp, openWithModules } from './app'
+import { login } from './people'
+
+/** The invitation page, from which a person can press every command; it shows the app's answers, the newest first. */
+async function openCommands() {
+  const app = await openApp({ permissions: ['clipboard-read', 'clipboard-write'] })
+  const { page, tap } = app
+  await login(app)
+  await tap('我的')
+  await tap('邀请好友')
+  const web = page.frameLocator('.layer:not([inert]) iframe')
+  const call = (cmd: string) => web.locator(`[data-cmd=${cmd}]`).tap()
+  const answered = (text: string) => web.locator('#log', { hasText: text }).waitFor()
+  await web.locator('main').waitFor()
+  await page.waitForTimeout(400)
+  return { ...app, web, call, answered }
+}
+
+test('a page of the service gets an answer to every command', async () => {
+  const { page, world, see, tap, call, answered } = await openCommands()
+  const person = world.people[0]!
+  const otherApp = async (button: string) => {
+    await page.locator('dialog').getByText(button, { exact: true }).tap()
+    await page.locator('dialog').waitFor({ state: 'detached' })
+  }
+  const ok = (cmd: string) => answered(`${cmd} {"success":true}`)
+
+  await call('getUserInfo')
+  await answered(`"userId":"${person.id}","nickname":"${person.nickname}"`)
+  await call('refreshToken')
+  await answered('refreshToken {"success":true,"data":{"token":"')
+  await call('getDeviceInfo')
+  await answered('"packageName":"com.norvek.quorrima","channelCode":"huawei","platform":"ANDROID","appVersion":"1.4"')
+  await call('getAppTheme')
+  await answered('{"primaryColor":"74C641"}')
+  await call('getStepCount')
+  await answered('{"steps":0}')
+  await call('requestStepPermission')
+  await answered('回调 {"authorized":true,"permanentlyDenied":false}')
+
+  await call('copy')
+  await ok('copy')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('邀请码 8866')
+  for (const cmd of ['saveImage', 'saveVideo', 'saveLocalImage']) {
+    const download = page.waitForEvent('download')
+    await call(cmd)
+    await ok(cmd)
+    await download
+  }
+  await call('shareToWechat')
+  await ok('shareToWechat')
+  await otherApp('发送')
+
+  await call('submitOrder')
+  await otherApp('确认支付')
+  await answered('submitOrder {"success":true,"data":{"resultStatus":"0"}}')
+  await call('submitOrder')
+  await otherApp('拒绝')
+  await answered('submitOrder {"success":false,"error":"支付取消","resultStatus":"-2"}')
+  await call('getAuthCode')
+  await otherApp('同意授权')
+  await answered('回调 {"success":true,"data":{"success":true,"authCode":"')
+  await call('wechatTransferAuth')
+  await otherApp('拒绝')
+  await answered('回调 {"success":false,"data":{"success":false,"cancelled":true,"error":"用户取消授权"}}')
+
+  await call('getProjectInfo')
+  await answered('{"success":false,"error":"no project data"}')
+  await call('openRewardVideo')
+  await ok('openRewardVideo')
+  await call('acquireExchangeCode')
+  await answered('{"exchangeCode":"SHAKE_TREE-1"}')
+  await call('claimExchangeCode')
+  await answered('{"coins":20}')
+
+  const backFrom = async (seen: Promise<unknown>) => {
+    await seen
+    await page.waitForTimeout(400)
+    await page.goBack()
+    await see('邀请好友').waitFor()
+    await page.waitForTimeout(400)
+  }
+  await call('openProject')
+  await backFrom(see('项目详情').waitFor())
+  await call('openWebView')
+  await backFrom(see('第二层').waitFor())
+  await call('navigateTo')
+  await backFrom(page.frameLocator('.layer:not([inert]) iframe').getByText(`${person.nickname}的道具`).waitFor())
+
+  for (const cmd of ['triggerLogin', 'goBack']) {
+    await call(cmd)
+    await see('关于我们').waitFor()
+    await page.waitForTimeout(400)
+    await tap('邀请好友')
+    await page.waitForTimeout(800)
+  }
+})
+
+test('the back key and the arrow go through the pages of the frame first', async () => {
+  const { page, see, web } = await openCommands()
+  // The browser's own back waits for a page that never leaves.
+  const backKey = () => page.goBack({ timeout: 500 }).catch(() => {})
+  for (const back of [backKey, () => page.getByLabel('返回').last().tap()]) {
+    await web.getByText('下一页').tap()
+    await expect.poll(() => page.frames()[1]!.url()).toContain('page=2')
+    await page.waitForTimeout(300)
+    await back()
+    await expect.poll(() => page.frames()[1]!.url()).not.toContain('page=2')
+  }
+  await page.getByLabel('返回').last().tap()
+  await see('关于我们').waitFor()
+})
+
+test('a page from elsewhere is shown and not answered, and gets nothing that the page before it has asked for', async () => {
+  const { page, url, call, see } = await openCommands()
+  await call('getAuthCode')
+  const frame = page.frames()[1]!
+  const elsewhere = `${url.replace('localhost', '127.0.0.1')}/h5/commands`
+  await frame.evaluate(address => { location.href = address }, elsewhere)
+  await expect.poll(() => frame.url()).toBe(elsewhere)
+  await frame.evaluate(() => {
+    Object.assign(window, { heard: [] })
+    addEventListener('message', ({ data }) => (window as any).heard.push(data))
+  })
+  await page.locator('dialog').getByText('同意授权', { exact: true }).tap()
+  const answer = await frame.evaluate(() => new Promise(resolve => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = ({ data }) => resolve(data)
+    parent.postMessage({ handler: 'BountyHandler', args: [{ cmd: 'getUserInfo' }] }, '*', [port2])
+    setTimeout(resolve, 1000, 'nothing')
+  }))
+  expect([answer, await frame.evaluate(() => (window as any).heard)]).toEqual(['nothing', []])
+  await see('邀请好友').waitFor()
+})
+
+test('the face verification may use the camera, and closes itself when the merchant comes back verified', async () => {
+  const { page, see } = await openWithModules(`
+    import { ApiClient } from '/src/core/net/api-client.ts'
+    import { switchToMerchant } from '/src/features/auth/identity-switch.ts'
+    import { locator } from '/src/core/locator.ts'
+    import { AuthService } from '/src/features/auth/auth-service.ts'
+    const auth = locator.get(AuthService)
+    await auth.saveTokens(await ApiClient.user.post('/app/auth/login-sms', { body: { phone: '13700137000', code: '123456', deviceId: '' } }))
+    await auth.fetchUserInfo()
+    await switchToMerchant()
+    const provider = location.origin.replace('127.0.0.1', 'localhost')
+    const url = provider + '/h5/face-auth?merchant=' + auth.userInfo.userId + '&return=' + location.origin + '/h5/myItems'
+    stack.open('/webView', { url, title: '实名认证', needCamera: true })`)
+  const provider = page.frameLocator('iframe')
+  await provider.getByText('完成认证').waitFor()
+  expect(await page.frames()[1]!.evaluate(() => (document as any).featurePolicy.allowsFeature('camera'))).toBe(true)
+  await provider.getByText('完成认证').tap()
+  await see('认证成功').waitFor()
+  await see('候选人').first().waitFor()
+})

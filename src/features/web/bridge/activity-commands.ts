@@ -1,0 +1,62 @@
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { isObject } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { FeedItem } from '@/features/projects/feed-item'
+import { refuse, type Command, type Params } from './command'
+import type { JsBridgeController } from './js-bridge-controller'
+
+/** The tasks of the activity pages. */
+export const activityCommands = {
+  /** Accepted, and nothing more: no video is behind it. */
+  openRewardVideo(params) {
+    if (!params.given) refuse('params is required')
+  },
+
+  openProject(params, page) {
+    if (!params.given) refuse('params is required')
+    void _openTrendingProject(params.text('callback'), page)
+  },
+
+  acquireExchangeCode: params => exchange(params, 'taskCode', 'acquire'),
+  claimExchangeCode: params => exchange(params, 'exchangeCode', 'claim'),
+} satisfies Record<string, Command>
+
+/** Where a reward waits for it, the project page tells when the project has been looked at long enough. */
+async function _openTrendingProject(callback: string, page: JsBridgeController) {
+  const { countdownSeconds } = page
+  const answer = (completed: boolean) => () => page._invokeCallback(callback, { data: { completed } })
+  const jobId = await trendingProjectId()
+  if (page.closed) return
+  if (jobId) {
+    stack.open('/job/detail', {
+      jobId, source: 'activity', source_name: '活动赚钱任务',
+      ...countdownSeconds && {
+        fromActivityBrowse: true, browseOnly: true, browseSeconds: countdownSeconds, onBrowseComplete: answer(true), onBrowseCancelled: answer(false),
+      },
+    })
+  } else if (countdownSeconds) answer(false)()
+}
+
+async function trendingProjectId() {
+  try {
+    const reply = await ApiClient.user.post('/app/project/ad/trending', { body: { size: 1 } })
+    return Array.isArray(reply) && isObject(reply[0]) ? FeedItem.fromJson(reply[0]).project?.id : undefined
+  } catch (error) {
+    log('[openProject] 获取项目失败:', error)
+    ToastUtil.error('获取项目失败')
+  }
+}
+
+async function exchange(params: Params, key: string, action: 'acquire' | 'claim') {
+  const body = { [key]: params.require(key), clientRequestId: crypto.randomUUID() }
+  let reply
+  try {
+    reply = await ApiClient.activity.post(`/activity/task-events/${action}`, { body, encrypt: true })
+  } catch (error) {
+    refuse(messageOf(error, '网络异常，请稍后重试'))
+  }
+  return isObject(reply) ? reply : refuse(`${action} failed`)
+}

@@ -1,0 +1,8 @@
+import { settings } from '@/settings'
+
+/** Whose pages may call the app: they can read the login and start payments. */
+export function allowedOrigins(): string[] {
+  const { userApi, merchantApi, activityApi, webHost, webOrigins } = settings
+  const addresses = [userApi, merchantApi, activityApi, webHost, ...webOrigins.split(/[\s,]+/).filter(Boolean)]
+  return [...new Set(addresses.map(address => new URL(address, location.href).origin))]
+}

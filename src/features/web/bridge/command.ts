@@ -1,0 +1,52 @@
+import { isObject, textOf } from '@/core/net/json-object'
+import type { JsBridgeController } from './js-bridge-controller'
+
+/** What a page gave with its call. */
+export class Params {
+  readonly given: boolean
+  private readonly values: Record<string, unknown>
+
+  constructor(data: unknown) {
+    this.given = isObject(data)
+    this.values = isObject(data) ? data : {}
+  }
+
+  get isEmpty() {
+    return !Object.keys(this.values).length
+  }
+
+  get(key: string): unknown {
+    return this.values[key] ?? undefined
+  }
+
+  /** The value's text form; what is missing counts as the empty text. */
+  text(key: string): string {
+    const value = this.get(key)
+    return value === undefined ? '' : textOf(value)
+  }
+
+  object(key: string) {
+    return new Params(this.get(key))
+  }
+
+  /** For what cannot be missing. */
+  require(key: string, refusal = `${key} is required`): string {
+    return this.text(key) || refuse(refusal)
+  }
+}
+
+/** A failure with the text that the pages know. */
+export class CommandRefusal extends Error {
+  constructor(message: string, readonly resultStatus?: string) {
+    super(message)
+  }
+}
+
+export function refuse(message: string, resultStatus?: string): never {
+  throw new CommandRefusal(message, resultStatus)
+}
+
+export const failureText = (error: unknown) => error instanceof Error ? error.message : String(error)
+
+/** Answers the reply's data; throws for a failure. What outlasts the call ends in the page's callback. */
+export type Command = (params: Params, page: JsBridgeController) => unknown

@@ -1,0 +1,176 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/toast-util'
+import { platform } from '@/platform'
+import { settings } from '@/settings'
+import { startApp, stopServers } from '@/testing/start-app'
+import { JsBridgeController } from './js-bridge-controller'
+
+let app: Awaited<ReturnType<typeof startApp>>
+
+beforeEach(async () => {
+  app = await startApp()
+  vi.stubGlobal('location', new URL(settings.webHost))
+  stack.open('/main')
+})
+afterAll(() => {
+  vi.unstubAllGlobals()
+  stopServers()
+})
+
+function open(args: Record<string, unknown> = {}) {
+  const layer = stack.open('/jsBridgeWebView', { url: '/h5/commands', ...args })
+  const page = new JsBridgeController()
+  page.onInit(layer.args, layer)
+  page.connect({} as HTMLIFrameElement)
+  return page
+}
+const scripts = () => app.phone.asked.filter(what => what.startsWith('evaluate')).map(what => what.replace('evaluate ', ''))
+const body = (text: string) => JSON.parse(/^window\["[^"]+"\]\((.*)\)$/.exec(text)![1]!)
+
+test.each([
+  [[], 'empty args'],
+  [[null], 'empty args'],
+  [[{}], 'unknown command: '],
+  [[{ cmd: 'getuserinfo' }], 'unknown command: getuserinfo'],
+  [[{ cmd: 'constructor' }], 'unknown command: constructor'],
+  [[{ cmd: 'copy', data: { text: '' } }], 'text is empty'],
+  [[{ cmd: 'saveImage' }], 'url is empty'],
+  [[{ cmd: 'saveVideo', data: { callback: 'f' } }], 'videoUrl is empty'],
+  [[{ cmd: 'saveVideo', data: { videoUrl: 'v' } }], 'callback is required'],
+  [[{ cmd: 'submitOrder' }], 'empty order data'],
+  [[{ cmd: 'submitOrder', data: {} }], 'payForm is required'],
+  [[{ cmd: 'submitOrder', data: { payForm: { wechatPrepayParams: {} } } }], 'no valid payment params found'],
+  [[{ cmd: 'getProjectInfo' }], 'no project data'],
+  [[{ cmd: 'navigateTo' }], 'page is required'],
+  [[{ cmd: 'navigateTo', data: { page: 'projectDetail' } }], 'projectId is required'],
+  [[{ cmd: 'navigateTo', data: { page: 'complaintDetail' } }], 'complaintId is required'],
+  [[{ cmd: 'navigateTo', data: { page: 'toString' } }], 'unknown page: toString'],
+  [[{ cmd: 'requestStepPermission' }], 'callback is required'],
+  [[{ cmd: 'openRewardVideo' }], 'params is required'],
+  [[{ cmd: 'openProject' }], 'params is required'],
+  [[{ cmd: 'confirmOrder' }], 'data is required'],
+  [[{ cmd: 'confirmOrder', data: { bizData: {} } }], 'bizData (orderId) is required'],
+  [[{ cmd: 'getAuthCode' }], 'params is required'],
+  [[{ cmd: 'getAuthCode', data: { callback: 'f' } }], 'type is required'],
+  [[{ cmd: 'getAuthCode', data: { type: 'wechat' } }], 'callback is required'],
+  [[{ cmd: 'getAuthCode', data: { type: 'alipay', callback: 'f' } }], 'authInfo is required for alipay'],
+  [[{ cmd: 'getAuthCode', data: { type: 'qq', callback: 'f' } }], 'unknown auth type: qq'],
+  [[{ cmd: 'wechatTransferAuth', data: { mchId: 'm', callback: 'f' } }], 'packageInfo is required'],
+  [[{ cmd: 'wechatTransferAuth', data: { packageInfo: 'p', callback: 'f' } }], 'mchId is required'],
+  [[{ cmd: 'acquireExchangeCode' }], 'taskCode is required'],
+  [[{ cmd: 'claimExchangeCode', data: { exchangeCode: '' } }], 'exchangeCode is required'],
+  [[{ cmd: 'shareToWechat' }], 'params is required'],
+  [[{ cmd: 'shareToWechat', data: {} }], 'logo is required'],
+  [[{ cmd: 'saveLocalImage', data: {} }], 'imageData is required'],
+  [[{ cmd: 'saveLocalImage', data: { imageData: 'data:image/png;base64,AAAA' } }], 'imageData base64 decode failed'],
+  [[{ cmd: 'openWebView', data: {} }], 'url is required'],
+])('the call %j is refused as the pages know it', async (args, error) => {
+  const page = open()
+  expect(await page.onBountyHandler(args)).toEqual({ success: false, error })
+  expect(stack.route).toBe('/jsBridgeWebView')
+})
+
+test('the address can bring its own title and layout', () => {
+  const look = (args: Record<string, unknown>) => {
+    const { title, hasBar, fullScreen } = open(args)
+    return [title, hasBar, fullScreen]
+  }
+  expect(look({ url: '/h5/commands?title=活动&showBar=true', title: '任务' })).toEqual(['活动', true, false])
+  expect(look({ url: '/h5/commands?title=', title: '任务' })).toEqual(['任务', false, false])
+  expect(look({ url: '/h5/commands?isFullscreen=true', showNavBar: true })).toEqual(['', false, true])
+  expect(look({ url: 'https://elsewhere.example/', title: '别处' })).toEqual(['别处', true, false])
+})
+
+test('a page learns who is signed in, on either side', async () => {
+  const page = open()
+  expect(await page.dispatch('getUserInfo')).toEqual({ success: true, data: { userId: '', nickname: '', avatar: '', token: '', identity: 'user' } })
+  const { accessToken } = await app.signIn()
+  expect(await page.dispatch('getUserInfo')).toMatchObject({ data: { userId: '10001', nickname: '小满', token: accessToken } })
+  await app.storage.setString('xj_current_identity', 'merchant')
+  await app.storage.setString('xj_merchant_access_token', 'merchant-token')
+  await app.storage.setString('xj_merchant_user_info', '{"userId":9007199,"extra":{"nickname":"小店","avatar":"a.png"}}')
+  expect(await page.dispatch('getUserInfo')).toEqual({
+    success: true, data: { userId: '9007199', nickname: '小店', avatar: 'a.png', token: 'merchant-token', identity: 'merchant' },
+  })
+})
+
+test('one payment at a time, also over two pages, and Alipay before WeChat', async () => {
+  const [lower, upper] = [open(), open()]
+  const order = { payForm: { wechatPrepayParams: { prepayId: 'p1', timeStamp: 'soon' } } }
+  const first = lower.dispatch('submitOrder', order)
+  expect(await upper.dispatch('submitOrder', order)).toEqual({ success: false, error: 'payment in progress' })
+  await expect.poll(() => app.phone.asked).toContain('wechat pay p1')
+  app.phone.wechat.emit({ kind: 'pay', errCode: 0 })
+  expect(await first).toEqual({ success: true, data: { resultStatus: '0' } })
+
+  app.phone.alipayReply = { resultStatus: '6001', result: '', memo: '' }
+  const both = { payForm: { alipayOrderString: 'app_id=2021&sign=x', ...order.payForm } }
+  expect(await upper.dispatch('submitOrder', both)).toEqual({ success: false, error: '用户取消', resultStatus: '6001' })
+})
+
+test('an order is confirmed by its number or an object with it, and closes the page it was paid on', async () => {
+  await app.storage.setString('xj_merchant_access_token', app.world.signIn(app.person, 'merchant').accessToken)
+  const items = open({ fromMyItems: true })
+  expect(await items.dispatch('confirmOrder', { bizData: { orderNo: 'order-7' } })).toEqual({ success: true })
+  const shop = open()
+  const above = stack.open('/help')
+  expect(await shop.dispatch('confirmOrder', { bizData: 'other' })).toEqual({ success: false, error: 'query pay failed' })
+  expect(stack.layers).toHaveLength(4)
+  expect(await shop.dispatch('confirmOrder', { bizData: 'order-8' })).toEqual({ success: true })
+  expect([stack.layers.length, stack.top]).toEqual([3, above])
+})
+
+test('a project is looked at for its time, and the page hears how it ended', async () => {
+  const page = open({ countdownSeconds: 15 })
+  expect(await page.dispatch('openProject', { callback: 'a"b' })).toEqual({ success: true })
+  await expect.poll(() => stack.route).toBe('/job/detail')
+  const { onBrowseComplete, onBrowseCancelled, ...args } = stack.top!.args as any
+  expect(args).toEqual({
+    jobId: '1001', source: 'activity', source_name: '活动赚钱任务', fromActivityBrowse: true, browseOnly: true, browseSeconds: 15,
+  })
+  onBrowseComplete()
+  onBrowseCancelled()
+  expect(scripts()).toEqual(['window["a\\"b"]({"data":{"completed":true}})', 'window["a\\"b"]({"data":{"completed":false}})'])
+
+  const plain = open({ countdownSeconds: 0 })
+  await plain.dispatch('openProject', { callback: 'f' })
+  await expect.poll(() => stack.route).toBe('/job/detail')
+  expect(stack.top!.args).toEqual({ jobId: '1001', source: 'activity', source_name: '活动赚钱任务' })
+})
+
+test('only a plain name becomes part of a script', async () => {
+  const page = open()
+  for (const callback of ['steps.done', 'alert(1);f', '1a', 'a..b']) {
+    expect(await page.dispatch('requestStepPermission', { callback })).toMatchObject({ success: true, data: { authorized: true } })
+  }
+  expect(scripts()).toEqual(['steps.done({ authorized: true, permanentlyDenied: false })'])
+})
+
+test('a page that has closed hears nothing more, the one under it does', async () => {
+  const [lower, upper] = [open(), open()]
+  for (const page of [lower, upper]) await page.dispatch('getAuthCode', { type: 'wechat', appId: 'wx', callback: 'f' })
+  upper.close()
+  await expect.poll(() => app.phone.asked.filter(what => what === 'wechat login')).toHaveLength(2)
+  app.phone.wechat.emit({ kind: 'login', errCode: 0, code: 'c1' })
+  await expect.poll(scripts).toHaveLength(1)
+  expect(body(scripts()[0]!)).toMatchObject({ success: true, data: { success: true, authCode: 'c1', cancelled: false } })
+})
+
+test('one file downloads at a time, and a failure makes way for the next', async () => {
+  let fail!: (error: Error) => void
+  const given: object[] = []
+  platform.downloads = { download: file => new Promise((_, reject) => { given.push(file); fail = reject }) }
+  const page = open()
+  await page.onDownload('javascript:alert(1)')
+  const first = page.onDownload('https://cdn.example/app_20240101.apk?x=1')
+  void open().onDownload('https://cdn.example/')
+  expect(currentToast.value?.text).toBe('正在下载中...')
+  fail(new Error('no space'))
+  await first
+  void page.onDownload('https://cdn.example/')
+  expect(given).toEqual([
+    { url: 'https://cdn.example/app_20240101.apk?x=1', fileName: 'app_20240101.apk', title: 'app' },
+    { url: 'https://cdn.example/', fileName: 'update.apk', title: 'update' },
+  ])
+})

@@ -1,0 +1,123 @@
+import type { Args } from '@/core/controller'
+import { isObject, textOf } from '@/core/net/json-object'
+import type { Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { platform } from '@/platform'
+import type { WebView, WebViewEvents } from '@/platform/web-views'
+import { FramedPage } from '../framed-page'
+import { accountCommands } from './account-commands'
+import { activityCommands } from './activity-commands'
+import { allowedOrigins } from './allowed-origins'
+import { CommandRefusal, failureText, Params, type Command } from './command'
+import { mediaCommands } from './media-commands'
+import { navigationCommands } from './navigation-commands'
+import { paymentCommands } from './payment-commands'
+
+/** How the app answers a page. */
+export type Reply = { success: true, data?: unknown } | { success: false, error: string, resultStatus?: string }
+
+const commands: Record<string, Command> = {
+  ...accountCommands, ...mediaCommands, ...navigationCommands, ...paymentCommands, ...activityCommands,
+}
+
+/** One file at a time, whichever page offers it. */
+let apkDownloading = false
+
+/** A page of the service, and what it may ask of the app. */
+export class JsBridgeController extends FramedPage implements WebViewEvents {
+  override readonly stepsBack = true
+  fullScreen = false
+  projectData?: Record<string, unknown>
+  /** How long a project has to be looked at for a reward. */
+  countdownSeconds?: number
+  fromMyItems = false
+  private showNavBar = false
+  private webView?: WebView
+
+  override onInit({ url, title, showNavBar, fullScreen, projectData, countdownSeconds, fromMyItems }: Args, layer?: Layer) {
+    const address = String(url ?? '')
+    const query = new URLSearchParams(address.split('#')[0]!.split('?')[1])
+    super.onInit({ title: query.get('title') || title }, layer)
+    this.showNavBar = showNavBar === true || query.get('showBar') === 'true'
+    this.fullScreen = fullScreen === true || query.get('isFullscreen') === 'true'
+    if (isObject(projectData) && Object.keys(projectData).length) this.projectData = projectData
+    if (Number(countdownSeconds) > 0) this.countdownSeconds = Number(countdownSeconds)
+    this.fromMyItems = fromMyItems === true
+    void this.show(address)
+  }
+
+  override get trusted() {
+    return Boolean(this.address && allowedOrigins().includes(new URL(this.address).origin))
+  }
+
+  /** Only the service's own pages have a way back of their own. */
+  get hasBar() {
+    return this.failed || !this.trusted || (this.showNavBar && !this.fullScreen)
+  }
+
+  connect = (frame: HTMLIFrameElement) => {
+    this.webView?.disconnect()
+    this.webView = platform.webViews.connect(frame, allowedOrigins(), this)
+    this.own(this.webView.disconnect)
+  }
+
+  /** Closes this page, whatever lies over it by now. */
+  leave() {
+    this.layer?.close()
+  }
+
+  onCall = async (handler: string, args: unknown[]): Promise<Reply> =>
+    handler === 'BountyHandler' ? this.onBountyHandler(args) : this._errorResult(`unknown handler: ${handler}`)
+
+  async onBountyHandler([call]: unknown[]): Promise<Reply> {
+    if (call === undefined || call === null) return this._errorResult('empty args')
+    const params = new Params(call)
+    const name = params.text('cmd')
+    log('BountyHandler ======', name)
+    return this.dispatch(name, params.get('data'))
+  }
+
+  async dispatch(name: string, data?: unknown): Promise<Reply> {
+    const command = Object.hasOwn(commands, name) ? commands[name] : undefined
+    if (!command) return this._errorResult(`unknown command: ${name}`)
+    try {
+      return this._successResult(await command(new Params(data), this))
+    } catch (error) {
+      log(`[JSBridge] ${name}:`, error)
+      return this._errorResult(failureText(error), error instanceof CommandRefusal ? error.resultStatus : undefined)
+    }
+  }
+
+  private _successResult(data: unknown): Reply {
+    return { success: true, ...data !== undefined && data !== null && { data: JSON.parse(textOf(data)) } }
+  }
+
+  private _errorResult(error: string, resultStatus?: string): Reply {
+    return { success: false, error, ...resultStatus !== undefined && { resultStatus } }
+  }
+
+  /** Calls the function that the page has put on its window under this name. */
+  _invokeCallback(callback: string, payload: Record<string, unknown>) {
+    if (callback) this.evaluate(`window[${JSON.stringify(callback)}](${JSON.stringify(payload)})`)
+  }
+
+  evaluate(script: string) {
+    if (!this.closed) this.webView?.evaluate(script)
+  }
+
+  onDownload = async (url: string) => {
+    if (!URL.canParse(url) || !/^https?:$/.test(new URL(url).protocol)) return
+    if (apkDownloading) return ToastUtil.show('正在下载中...')
+    apkDownloading = true
+    ToastUtil.show('开始下载')
+    const fileName = new URL(url).pathname.split('/').pop() || 'update.apk'
+    try {
+      await platform.downloads.download({ url, fileName, title: fileName.replaceAll('.apk', '').replace(/_\d{8,}.*$/, '') })
+    } catch (error) {
+      log('downloadApk error:', error)
+    } finally {
+      apkDownloading = false
+    }
+  }
+}

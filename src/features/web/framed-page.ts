@@ -1,0 +1,73 @@
+import { Controller, type Args } from '@/core/controller'
+import type { Layer } from '@/core/stack'
+import { log } from '@/core/utils/log'
+import { webAddress } from './web-address'
+
+const TIME_LIMIT = 15_000
+
+/** What the app may know of the page that a frame shows: nothing of another origin's. */
+export interface SeenPage {
+  title: string
+  host: string
+}
+
+/** A page from outside in a frame. Finds out whether it has come: a frame itself says nothing of failures. */
+export class FramedPage extends Controller {
+  title = ''
+  /** What the frame shows. */
+  address?: string
+  loaded = false
+  failed = false
+  /** May use the camera and the microphone. */
+  needCamera = false
+  /** The back key goes through the pages that links have opened in the frame, before it closes the page. */
+  readonly stepsBack: boolean = false
+  protected layer?: Layer
+  private stopWaiting = () => {}
+
+  override onInit({ title }: Args, layer?: Layer) {
+    this.title = String(title ?? '')
+    this.layer = layer
+  }
+
+  /** From the service itself: it gets all that a page can have in a frame. */
+  get trusted() {
+    return false
+  }
+
+  show(url: string) {
+    this.address = webAddress(url)
+    return this.load()
+  }
+
+  load = async () => {
+    this.failed = this.loaded = false
+    const { address } = this
+    log('[WebView]', address?.replace(/[?#].*/, ''))
+    if (!address) return this.fail()
+    this.stopWaiting = this.after(TIME_LIMIT, this.fail)
+    const isNewest = this.turn()
+    if (!await isThere(address) && isNewest()) this.fail()
+  }
+
+  onPageFinished(page?: SeenPage) {
+    this.stopWaiting()
+    this.loaded = true
+    this.title ||= page?.title ?? ''
+  }
+
+  private fail = () => {
+    this.stopWaiting()
+    this.failed = true
+  }
+}
+
+/** Of a foreign server only its silence shows, of the app's own also a refusal. */
+async function isThere(address: string) {
+  try {
+    const { status } = await fetch(address, { method: 'HEAD', mode: 'no-cors', credentials: 'omit', referrerPolicy: 'no-referrer' })
+    return status < 400
+  } catch {
+    return false
+  }
+}
