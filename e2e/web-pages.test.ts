@@ -65,6 +65,9 @@ test('a page of the service gets an answer to every command', async () => {
   await otherApp('拒绝')
   await answered('回调 {"success":false,"data":{"success":false,"cancelled":true,"error":"用户取消授权"}}')
 
+  await call('confirmOrder')
+  await answered('confirmOrder {"success":false,"error":"query pay failed"}')
+
   await call('getProjectInfo')
   await answered('{"success":false,"error":"no project data"}')
   await call('openRewardVideo')

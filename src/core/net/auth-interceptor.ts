@@ -14,7 +14,8 @@ export class AuthInterceptor {
     const { login } = session
     const token = session.token(this.identity)
     const ended = (code: number) => {
-      if (session.login === login) session.expired()       // else somebody has signed in or out meanwhile
+      // Else this side has no session that could end, or somebody has signed in or out meanwhile.
+      if (token && session.login === login) session.expired()
       return new ApiException(code, EXPIRED)
     }
     const reply = await send(withToken(request, token)).catch((error: unknown) => {

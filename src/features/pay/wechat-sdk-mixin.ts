@@ -53,11 +53,15 @@ export abstract class WechatSdkMixin extends Controller {
     return this.replied(platform.alipay.authorise(authInfo))
   }
 
-  /** Asks WeChat for something, and waits for what the person has done there. False when WeChat does not take the request, nothing after `limit`. */
+  /**
+   * Asks WeChat for something, and waits for what the person has done there. False when WeChat does not take the request, nothing after `limit`.
+   * A response does not say which request it answers: it goes to the last of its kind.
+   */
   protected async askWechat(kind: WeChatResponse['kind'], request: () => Promise<boolean>, limit: number): Promise<WeChatResponse | false | undefined> {
+    const isNewest = this.turn(kind)
     const response = this.wait<WeChatResponse | undefined>(undefined)
     const stop = this.own(platform.wechat.onResponse(given => {
-      if (given.kind === kind) response.complete(given)
+      if (given.kind === kind && isNewest()) response.complete(given)
     }))
     try {
       return await this.accepted(request()) && await within(limit, response.promise)

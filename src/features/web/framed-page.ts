@@ -41,13 +41,17 @@ export class FramedPage extends Controller {
   }
 
   load = async () => {
+    this.stopWaiting()
     this.failed = this.loaded = false
     const { address } = this
     log('[WebView]', address?.replace(/[?#].*/, ''))
     if (!address) return this.fail()
     this.stopWaiting = this.after(TIME_LIMIT, this.fail)
     const isNewest = this.turn()
-    if (!await isThere(address) && isNewest()) this.fail()
+    const there = await isThere(address)
+    if (!isNewest()) return
+    if (there) this.stopWaiting()              // its pictures may take longer
+    else this.fail()
   }
 
   onPageFinished(page?: SeenPage) {

@@ -52,12 +52,15 @@ test('a document that is there shows; what is not says so, and can be tried agai
   await expect.poll(() => missing.failed).toBe(true)
 })
 
-test('a page that takes too long counts as failed, one that has come does not', () => {
+test('a page that takes too long counts as failed, one that has come does not, nor one whose pictures are slow', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const [slow, quick] = [open('/api/app/protocol/privacy.html'), open('/api/app/protocol/privacy.html')]
   quick.onPageFinished()
   vi.advanceTimersByTime(20_000)
   expect([slow.failed, quick.failed]).toEqual([true, false])
+  await slow.load()
+  vi.advanceTimersByTime(20_000)
+  expect(slow.failed).toBe(false)
 })
 
 test('the face verification ends on the return host, once it has passed', async () => {

@@ -1,5 +1,6 @@
 import { AppEnv } from '@/app/app-env'
 import { locator } from '@/core/locator'
+import { readJson } from '@/core/net/json'
 import { isObject } from '@/core/net/json-object'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { ToastUtil } from '@/core/ui/toast-util'
@@ -15,10 +16,10 @@ const PLAIN_NAME = /^[A-Za-z_$][\w$]*(\.[A-Za-z_$][\w$]*)*$/
 
 /** The signed-in account, the device and what it measures. */
 export const accountCommands = {
-  getUserInfo() {
+  async getUserInfo() {
     const auth = locator.get(AuthService)
     const identity = currentIdentity()
-    const { userId, nickname, avatar } = identity === 'merchant' ? storedMerchant() : auth.userInfo ?? {}
+    const { userId, nickname, avatar } = identity === 'merchant' ? await storedMerchant() : auth.userInfo ?? {}
     const text = (value: unknown) => String(value ?? '')
     return { userId: text(userId), nickname: text(nickname), avatar: text(avatar), token: auth.token(identity) ?? '', identity }
   },
@@ -66,11 +67,7 @@ export const accountCommands = {
   },
 } satisfies Record<string, Command>
 
-function storedMerchant(): Record<string, unknown> {
-  try {
-    const info: unknown = JSON.parse(StorageUtil.getString('xj_merchant_user_info') ?? '')
-    return isObject(info) ? { ...isObject(info.extra) && info.extra, userId: info.userId } : {}
-  } catch {
-    return {}
-  }
+async function storedMerchant(): Promise<Record<string, unknown>> {
+  const info = await readJson(StorageUtil.getString('xj_merchant_user_info') ?? '').catch(() => undefined)
+  return isObject(info) ? { ...isObject(info.extra) && info.extra, userId: info.userId } : {}
 }

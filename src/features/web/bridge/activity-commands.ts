@@ -1,12 +1,11 @@
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
-import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { log } from '@/core/utils/log'
 import { FeedItem } from '@/features/projects/feed-item'
-import { refuse, type Command, type Params } from './command'
-import type { JsBridgeController } from './js-bridge-controller'
+import { refuse, type CallingPage, type Command, type Params } from './command'
+import { openOnce } from './navigation-commands'
 
 /** The tasks of the activity pages. */
 export const activityCommands = {
@@ -25,13 +24,13 @@ export const activityCommands = {
 } satisfies Record<string, Command>
 
 /** Where a reward waits for it, the project page tells when the project has been looked at long enough. */
-async function _openTrendingProject(callback: string, page: JsBridgeController) {
+async function _openTrendingProject(callback: string, page: CallingPage) {
   const { countdownSeconds } = page
   const answer = (completed: boolean) => () => page._invokeCallback(callback, { data: { completed } })
   const jobId = await trendingProjectId()
   if (page.closed) return
   if (jobId) {
-    stack.open('/job/detail', {
+    openOnce('/job/detail', {
       jobId, source: 'activity', source_name: '活动赚钱任务',
       ...countdownSeconds && {
         fromActivityBrowse: true, browseOnly: true, browseSeconds: countdownSeconds, onBrowseComplete: answer(true), onBrowseCancelled: answer(false),

@@ -4,5 +4,6 @@ import { settings } from '@/settings'
 export function allowedOrigins(): string[] {
   const { userApi, merchantApi, activityApi, webHost, webOrigins } = settings
   const addresses = [userApi, merchantApi, activityApi, webHost, ...webOrigins.split(/[\s,]+/).filter(Boolean)]
-  return [...new Set(addresses.map(address => new URL(address, location.href).origin))]
+  const origins = addresses.map(address => new URL(address, location.href).origin)
+  return [...new Set(origins)].filter(origin => origin !== 'null')       // any sandboxed page calls itself that
 }

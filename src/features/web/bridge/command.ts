@@ -1,5 +1,20 @@
 import { isObject, textOf } from '@/core/net/json-object'
-import type { JsBridgeController } from './js-bridge-controller'
+
+/** The page that has called, as commands see it. */
+export interface CallingPage {
+  readonly closed: boolean
+  readonly projectData?: Record<string, unknown>
+  /** How long a project has to be looked at for a reward. */
+  readonly countdownSeconds?: number
+  readonly fromMyItems: boolean
+  /** Closes it, whatever lies over it by now. */
+  leave(): void
+  /** Goes to the page before in its own history, or else out of it. */
+  stepBack(): void
+  evaluate(script: string): void
+  /** Calls the function that the page has put on its window under this name. */
+  _invokeCallback(callback: string, payload: Record<string, unknown>): void
+}
 
 /** What a page gave with its call. */
 export class Params {
@@ -49,4 +64,4 @@ export function refuse(message: string, resultStatus?: string): never {
 export const failureText = (error: unknown) => error instanceof Error ? error.message : String(error)
 
 /** Answers the reply's data; throws for a failure. What outlasts the call ends in the page's callback. */
-export type Command = (params: Params, page: JsBridgeController) => unknown
+export type Command = (params: Params, page: CallingPage) => unknown

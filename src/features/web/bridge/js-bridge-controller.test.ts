@@ -1,9 +1,12 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/toast-util'
+import { AuthService } from '@/features/auth/auth-service'
 import { platform } from '@/platform'
 import { settings } from '@/settings'
 import { startApp, stopServers } from '@/testing/start-app'
+import { allowedOrigins } from './allowed-origins'
 import { JsBridgeController } from './js-bridge-controller'
 
 let app: Awaited<ReturnType<typeof startApp>>
@@ -77,9 +80,18 @@ test('the address can bring its own title and layout', () => {
     return [title, hasBar, fullScreen]
   }
   expect(look({ url: '/h5/commands?title=活动&showBar=true', title: '任务' })).toEqual(['活动', true, false])
+  expect(look({ url: '/h5/commands?from=/a?b=1&title=活动' })[0]).toBe('活动')
   expect(look({ url: '/h5/commands?title=', title: '任务' })).toEqual(['任务', false, false])
   expect(look({ url: '/h5/commands?isFullscreen=true', showNavBar: true })).toEqual(['', false, true])
   expect(look({ url: 'https://elsewhere.example/', title: '别处' })).toEqual(['别处', true, false])
+})
+
+test('pages without an origin of their own never count as the service\'s', () => {
+  vi.stubGlobal('location', new URL('app-host://app/'))
+  settings.webOrigins = '/ https://shop.example/cards'
+  const origins = allowedOrigins()
+  settings.webOrigins = ''
+  expect(origins).toEqual([new URL(settings.userApi).origin, 'https://shop.example'])
 })
 
 test('a page learns who is signed in, on either side', async () => {
@@ -89,9 +101,9 @@ test('a page learns who is signed in, on either side', async () => {
   expect(await page.dispatch('getUserInfo')).toMatchObject({ data: { userId: '10001', nickname: '小满', token: accessToken } })
   await app.storage.setString('xj_current_identity', 'merchant')
   await app.storage.setString('xj_merchant_access_token', 'merchant-token')
-  await app.storage.setString('xj_merchant_user_info', '{"userId":9007199,"extra":{"nickname":"小店","avatar":"a.png"}}')
+  await app.storage.setString('xj_merchant_user_info', '{"userId":9007199254740993,"extra":{"nickname":"小店","avatar":"a.png"}}')
   expect(await page.dispatch('getUserInfo')).toEqual({
-    success: true, data: { userId: '9007199', nickname: '小店', avatar: 'a.png', token: 'merchant-token', identity: 'merchant' },
+    success: true, data: { userId: '9007199254740993', nickname: '小店', avatar: 'a.png', token: 'merchant-token', identity: 'merchant' },
   })
 })
 
@@ -107,6 +119,12 @@ test('one payment at a time, also over two pages, and Alipay before WeChat', asy
   app.phone.alipayReply = { resultStatus: '6001', result: '', memo: '' }
   const both = { payForm: { alipayOrderString: 'app_id=2021&sign=x', ...order.payForm } }
   expect(await upper.dispatch('submitOrder', both)).toEqual({ success: false, error: '用户取消', resultStatus: '6001' })
+})
+
+test('only a merchant has orders to confirm, and a user who tries stays signed in', async () => {
+  await app.signIn()
+  expect(await open().dispatch('confirmOrder', { bizData: 'order-7' })).toEqual({ success: false, error: '登录已过期，请重新登录' })
+  expect(locator.get(AuthService).isLoggedIn).toBe(true)
 })
 
 test('an order is confirmed by its number or an object with it, and closes the page it was paid on', async () => {
@@ -134,9 +152,22 @@ test('a project is looked at for its time, and the page hears how it ended', asy
   expect(scripts()).toEqual(['window["a\\"b"]({"data":{"completed":true}})', 'window["a\\"b"]({"data":{"completed":false}})'])
 
   const plain = open({ countdownSeconds: 0 })
-  await plain.dispatch('openProject', { callback: 'f' })
-  await expect.poll(() => stack.route).toBe('/job/detail')
+  const asked = () => app.world.log.filter(path => path.endsWith('trending')).length
+  const before = [stack.layers.length, asked()] as const
+  for (let taps = 2; taps; taps--) await plain.dispatch('openProject', { callback: 'f' })
+  await expect.poll(() => [stack.route, asked()]).toEqual(['/job/detail', before[1] + 2])
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(stack.layers.length).toBe(before[0] + 1)
   expect(stack.top!.args).toEqual({ jobId: '1001', source: 'activity', source_name: '活动赚钱任务' })
+})
+
+test('a page steps back in its own history, and closes itself alone when another lies over it', async () => {
+  const page = open()
+  await page.dispatch('goBack', { steps: 1 })
+  expect([app.phone.asked.includes('web view back'), stack.route]).toEqual([true, '/jsBridgeWebView'])
+  const above = stack.open('/help')
+  await page.dispatch('goBack', { steps: 1 })
+  expect([app.phone.asked.filter(what => what === 'web view back').length, stack.layers.length, stack.top]).toEqual([1, 2, above])
 })
 
 test('only a plain name becomes part of a script', async () => {
@@ -149,9 +180,11 @@ test('only a plain name becomes part of a script', async () => {
 
 test('a page that has closed hears nothing more, the one under it does', async () => {
   const [lower, upper] = [open(), open()]
-  for (const page of [lower, upper]) await page.dispatch('getAuthCode', { type: 'wechat', appId: 'wx', callback: 'f' })
+  await lower.dispatch('getAuthCode', { type: 'wechat', appId: 'wx', callback: 'f' })
+  await upper.dispatch('wechatTransferAuth', { packageInfo: 'p', mchId: 'm', appId: 'wx', callback: 'f' })
   upper.close()
-  await expect.poll(() => app.phone.asked.filter(what => what === 'wechat login')).toHaveLength(2)
+  await expect.poll(() => app.phone.asked).toEqual(expect.arrayContaining(['wechat login', 'wechat requestMerchantTransfer']))
+  app.phone.wechat.emit({ kind: 'businessView', extMsg: 'success' })
   app.phone.wechat.emit({ kind: 'login', errCode: 0, code: 'c1' })
   await expect.poll(scripts).toHaveLength(1)
   expect(body(scripts()[0]!)).toMatchObject({ success: true, data: { success: true, authCode: 'c1', cancelled: false } })

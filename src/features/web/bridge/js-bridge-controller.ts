@@ -1,15 +1,16 @@
 import type { Args } from '@/core/controller'
 import { isObject, textOf } from '@/core/net/json-object'
-import type { Layer } from '@/core/stack'
+import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import type { WebView, WebViewEvents } from '@/platform/web-views'
 import { FramedPage } from '../framed-page'
+import { webAddress } from '../web-address'
 import { accountCommands } from './account-commands'
 import { activityCommands } from './activity-commands'
 import { allowedOrigins } from './allowed-origins'
-import { CommandRefusal, failureText, Params, type Command } from './command'
+import { CommandRefusal, failureText, Params, type CallingPage, type Command } from './command'
 import { mediaCommands } from './media-commands'
 import { navigationCommands } from './navigation-commands'
 import { paymentCommands } from './payment-commands'
@@ -25,11 +26,10 @@ const commands: Record<string, Command> = {
 let apkDownloading = false
 
 /** A page of the service, and what it may ask of the app. */
-export class JsBridgeController extends FramedPage implements WebViewEvents {
+export class JsBridgeController extends FramedPage implements CallingPage, WebViewEvents {
   override readonly stepsBack = true
   fullScreen = false
   projectData?: Record<string, unknown>
-  /** How long a project has to be looked at for a reward. */
   countdownSeconds?: number
   fromMyItems = false
   private showNavBar = false
@@ -37,7 +37,7 @@ export class JsBridgeController extends FramedPage implements WebViewEvents {
 
   override onInit({ url, title, showNavBar, fullScreen, projectData, countdownSeconds, fromMyItems }: Args, layer?: Layer) {
     const address = String(url ?? '')
-    const query = new URLSearchParams(address.split('#')[0]!.split('?')[1])
+    const query = new URL(webAddress(address) ?? 'about:blank').searchParams
     super.onInit({ title: query.get('title') || title }, layer)
     this.showNavBar = showNavBar === true || query.get('showBar') === 'true'
     this.fullScreen = fullScreen === true || query.get('isFullscreen') === 'true'
@@ -62,9 +62,13 @@ export class JsBridgeController extends FramedPage implements WebViewEvents {
     this.own(this.webView.disconnect)
   }
 
-  /** Closes this page, whatever lies over it by now. */
   leave() {
     this.layer?.close()
+  }
+
+  stepBack = () => {
+    if (stack.top === this.layer) platform.webViews.goBack()        // else it would close what lies above
+    else this.leave()
   }
 
   onCall = async (handler: string, args: unknown[]): Promise<Reply> =>
@@ -97,7 +101,6 @@ export class JsBridgeController extends FramedPage implements WebViewEvents {
     return { success: false, error, ...resultStatus !== undefined && { resultStatus } }
   }
 
-  /** Calls the function that the page has put on its window under this name. */
   _invokeCallback(callback: string, payload: Record<string, unknown>) {
     if (callback) this.evaluate(`window[${JSON.stringify(callback)}](${JSON.stringify(payload)})`)
   }

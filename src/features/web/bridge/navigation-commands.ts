@@ -1,10 +1,10 @@
 import { locator } from '@/core/locator'
+import { asInt } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { log } from '@/core/utils/log'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
-import { platform } from '@/platform'
 import { settings } from '@/settings'
 import { refuse, type Command, type Params } from './command'
 
@@ -26,7 +26,7 @@ const merchantPages: Record<string, string> = {
 const ways: Record<string, (params: Params) => () => unknown> = {
   publish: () => () => merchantMain().checkPublish(),
   main: () => () => stack.replaceAll(MAIN),
-  switchTab: params => () => merchantMain().changeTab(Number.parseInt(params.text('index')) || 0),
+  switchTab: params => () => merchantMain().changeTab(asInt(params.get('index')) ?? 0),
   ...Object.fromEntries(Object.entries(merchantPages).map(([name, route]) => [name, () => () => openOnce(route)])),
   projectDetail: params => {
     const projectId = params.require('projectId')
@@ -43,7 +43,7 @@ export const navigationCommands = {
   /** With any data it steps back in the page's own history first. */
   goBack(params, page) {
     if (params.isEmpty) page.leave()
-    else platform.webViews.goBack()
+    else page.stepBack()
   },
 
   getProjectInfo: (_params, page) => page.projectData ?? refuse('no project data'),
@@ -70,10 +70,10 @@ async function go(way: () => unknown) {
 }
 
 function merchantMain() {
-  return locator.find(MerchantMainController) ?? locator.use(MerchantMainController, stack.replaceAll(MAIN))
+  return locator.use(MerchantMainController, stack.layers.find(({ name }) => name === MAIN) ?? stack.replaceAll(MAIN))
 }
 
-function openOnce(route: string, args?: Record<string, unknown>) {
+export function openOnce(route: string, args?: Record<string, unknown>) {
   if (stack.route !== route) stack.open(route, args)
 }
 

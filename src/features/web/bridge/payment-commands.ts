@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
-import { isObject, textOf } from '@/core/net/json-object'
+import { asInt, isObject, textOf } from '@/core/net/json-object'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
@@ -72,7 +72,7 @@ async function pay(payForm: Params): Promise<PayResult> {
   const [appId, partnerId, nonceStr, sign] = ['appId', 'partnerId', 'nonceStr', 'sign'].map(key => prepay.text(key)) as [string, string, string, string]
   await service.ensureRegistered('wechat', appId)
   return service.payWithWechat({
-    appId, partnerId, prepayId, package: prepay.text('package'), nonceStr, timeStamp: Number.parseInt(prepay.text('timeStamp')) || 0, sign,
+    appId, partnerId, prepayId, package: prepay.text('package'), nonceStr, timeStamp: asInt(prepay.get('timeStamp')) ?? 0, sign,
   })
 }
 

@@ -1,0 +1,23 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { startApp, stopServers } from '@/testing/start-app'
+import { PayService } from './pay-service'
+
+afterAll(() => {
+  vi.useRealTimers()
+  stopServers()
+})
+
+test('a payment that was left in WeChat does not count as paid when the next one is', async () => {
+  const { phone } = await startApp()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const service = locator.put(PayService)
+  const pay = (prepayId: string) =>
+    service.payWithWechat({ appId: 'wx', partnerId: '1', prepayId, package: 'Sign=WXPay', nonceStr: 'n', timeStamp: 1, sign: 's' })
+  const [left, next] = [pay('p1'), pay('p2')]
+  await vi.advanceTimersByTimeAsync(0)
+  phone.wechat.emit({ kind: 'pay', errCode: 0 })
+  expect(await next).toEqual({ success: true, resultStatus: '0' })
+  await vi.advanceTimersByTimeAsync(180_000)
+  expect(await left).toEqual({ success: false, message: '支付超时' })
+})
