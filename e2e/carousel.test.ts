@@ -3,20 +3,24 @@ import { openWithModules } from './app'
 
 /** The page of Carousels.vue, whose timers run only while `pass` says so. */
 async function openCarousels() {
-  const { page, context } = await openWithModules(
-    "import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })",
-    { prepare: page => page.clock.install() },
-  )
-  await page.clock.pauseAt(Date.now() + 60_000)
+  const { page, context } = await openWithModules("import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })")
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 1000)
+  /** The browser's own events, of scrolls and of what has come into sight, come with its frames. */
+  const frame = () => page.evaluate(async () => { await document.body.animate(null, 1).finished })
   const pass = async (ms: number) => {
-    await page.waitForTimeout(100)                     // the browser's own events come first
+    await frame()
     await page.clock.runFor(ms)
-    await page.waitForTimeout(400)                     // a turn takes its time by another clock
+    await page.evaluate(() => { for (const motion of document.getAnimations()) motion.finish() })
+    await frame()
   }
-  await page.evaluate(() => { (window as any).stack.show('page', (window as any).Carousels) })
-  await page.waitForSelector('.carousel')
-  await pass(400)
-  await pass(10)
+  /** Opens or closes a page, and sees it arrive. */
+  const go = async (act: () => void) => {
+    await page.evaluate(act)
+    await pass(0)
+    await pass(1)
+  }
+  await go(() => { (window as any).stack.show('page', (window as any).Carousels) })
   await page.waitForSelector('.settled .carousel')
 
   /** What a carousel shows in its middle, and which of its dots is the long one. */
@@ -33,15 +37,23 @@ async function openCarousels() {
     session.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y }] })
   const swipe = async (from: number, to: number, y?: number) => {
     await touch('touchStart', from, y)
-    for (let step = 1; step <= 8; step++) await touch('touchMove', from + (to - from) * step / 8, y)
+    for (let step = 1; step <= 4; step++) await touch('touchMove', from + (to - from) * step / 4, y)
+    await page.waitForTimeout(50)                      // a finger that has come to rest throws nothing on
     await touch('touchEnd')
-    await page.waitForTimeout(600)
+    await page.evaluate(async () => {
+      const places = () => [...document.querySelectorAll('.track')].map(track => track.scrollLeft).join()
+      let before
+      do {
+        before = places()
+        await document.body.animate(null, 60).finished
+      } while (places() !== before)
+    })
   }
-  return { page, pass, look, touch, swipe }
+  return { page, pass, go, look, touch, swipe }
 }
 
 test('banners go round by themselves, but not past a finger, nor where nobody sees them', async () => {
-  const { page, pass, look, touch } = await openCarousels()
+  const { page, pass, go, look, touch } = await openCarousels()
   const seen = [await look('banners')]
   for (let turn = 0; turn < 3; turn++) {
     await pass(3000)
@@ -54,13 +66,11 @@ test('banners go round by themselves, but not past a finger, nor where nobody se
   await touch('touchEnd')
   expect(await look('banners'), 'held').toBe('一 —··')
 
-  const cover = async (covered: boolean) => {
-    await page.evaluate(covered => covered ? (window as any).stack.open('/help') : (window as any).stack.back(), covered)
-    await pass(400)
-  }
-  await cover(true)
+  const cover = () => go(() => { (window as any).stack.open('/help') })
+  const uncover = () => go(() => { (window as any).stack.back() })
+  await cover()
   await pass(3000)
-  await cover(false)
+  await uncover()
   expect(await look('banners'), 'covered').toBe('一 —··')
 
   const hide = (hidden: boolean) => page.evaluate(hidden => {
@@ -74,20 +84,20 @@ test('banners go round by themselves, but not past a finger, nor where nobody se
   expect(await look('banners'), 'back').toBe('二 ·—·')
 
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  await cover(true)
-  await cover(false)
+  await cover()
+  await uncover()
   await pass(3000)
   expect(await look('banners'), 'less motion').toBe('二 ·—·')
 })
 
 test('a finger takes banners round and cards to their end; what is shown outlasts a shorter list', async () => {
   const { page, pass, look, swipe } = await openCarousels()
-  await swipe(60, 320)
+  await swipe(30, 360)
   expect(await look('banners')).toBe('三 ··—')
-  await swipe(320, 60)
-  await swipe(320, 60)
+  await swipe(360, 30)
+  await swipe(360, 30)
   expect(await look('banners')).toBe('二 ·—·')
-  for (let i = 0; i < 2; i++) await swipe(320, 60, 150)
+  for (let i = 0; i < 2; i++) await swipe(360, 30, 150)
   expect(await look('cards')).toBe('乙 ·—')
 
   const fill = async (...banners: string[]) => {
@@ -95,7 +105,7 @@ test('a finger takes banners round and cards to their end; what is shown outlast
     await pass(0)
     return look('banners')
   }
-  await swipe(320, 60)
+  await swipe(360, 30)
   expect(await fill('四', '五')).toBe('五 ·—')
   expect(await fill('六')).toBe('六 ')
   await pass(3000)

@@ -60,20 +60,20 @@ test('only a knob drawn past its threshold confirms, and it always comes back', 
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...shares: number[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints: shares.map((share, id) => ({ id, x: x + 24 + share * way, y: y + 24 })) })
 
-  /** Where the knob stood under the finger, and how often that has confirmed, once it is back. */
+  /** Draws the knob that far and lets go: how often that has confirmed, once the knob is back. */
   async function slide(share: number, end: 'touchEnd' | 'touchCancel' = 'touchEnd') {
     const before = await page.evaluate(() => (window as any).confirmed)
     await touch('touchStart', 0)
     for (const part of [0.25, 0.5, 0.75, 1]) await touch('touchMove', share * part)
-    const stood = ((await knob.boundingBox())!.x - x) / way
+    await expect.poll(async () => Math.round(((await knob.boundingBox())!.x - x) / way * 100)).toBe(Math.max(0, share * 100))
     await touch(end)
     await expect.poll(async () => [await page.locator('.confirming').count(), (await knob.boundingBox())!.x]).toEqual([0, x])
-    return [Math.round(stood * 100), await page.evaluate(() => (window as any).confirmed) - before]
+    return await page.evaluate(() => (window as any).confirmed) - before
   }
-  expect(await slide(0.59)).toEqual([59, 0])
-  expect(await slide(0.61)).toEqual([61, 1])
-  expect(await slide(-0.06)).toEqual([0, 0])
-  expect(await slide(0.9, 'touchCancel')).toEqual([90, 0])
+  expect(await slide(0.59)).toBe(0)
+  expect(await slide(0.61)).toBe(1)
+  expect(await slide(-0.06)).toBe(0)
+  expect(await slide(0.9, 'touchCancel')).toBe(0)
 
   await touch('touchStart', 0)
   await touch('touchStart', 0, 0.05)

@@ -69,7 +69,29 @@ test('a file on the phone stands in for a picture that does not come, and saving
   const download = page.waitForEvent('download')
   await tap('保存')
   await see('图片已保存到相册').waitFor()
-  expect((await download).suggestedFilename()).toMatch(/^IMG_\d+/)
+  expect((await download).suggestedFilename()).toMatch(/^IMG_\d+\.svg$/)
+})
+
+test('an error page does not count as a saved picture, and a picture without a type gets its ending', async () => {
+  const { page, see } = await openPictures("import { MediaSaveUtil } from '/src/features/media/media-save-util.ts'\nwindow.save = MediaSaveUtil.saveNetworkImage")
+  const save = async (contentType: string, body: string) => {
+    await page.route('**/served', route => route.fulfill({ contentType, body: Buffer.from(body, 'latin1') }))
+    await page.evaluate(() => (window as any).save('/served'))
+  }
+  await save('text/html', '<h1>登录</h1>')
+  await see('保存失败').waitFor()
+  const download = page.waitForEvent('download')
+  await save('application/octet-stream', '\xff\xd8\xff\xe0')
+  await see('图片已保存到相册').waitFor()
+  expect((await download).suggestedFilename()).toMatch(/^IMG_\d+\.jpe?g$/)
+})
+
+test('a download ends with the page that shows it', async () => {
+  const { page } = await preview("{ remoteUrl: '/sandbox/picture/slow-750x500.svg' }")
+  await page.getByLabel('加载中').waitFor()
+  const given = page.waitForEvent('requestfailed')
+  await page.goBack()
+  expect((await given).url()).toContain('slow')
 })
 
 test('without any picture there is nothing to save', async () => {

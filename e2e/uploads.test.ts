@@ -55,7 +55,10 @@ async function openUploads() {
     await (await chooser).setFiles({ name, mimeType, buffer })
     return shown
   }
-  return { ...phone, upload }
+  /** Makes the next upload take that long. */
+  const slowDown = (ms: number) =>
+    page.request.post(`${new URL(page.url()).origin}/sandbox/control`, { data: { obstacle: { path: '/app/file/upload', ms } } })
+  return { ...phone, upload, slowDown }
 }
 
 test('photos of any shape arrive upright, whole and small', async () => {
@@ -74,8 +77,8 @@ test('animated pictures arrive as they are', async () => {
 })
 
 test('the person sees that the upload is working, and why it failed', async () => {
-  const { page, see, upload } = await openUploads()
-  await page.request.post(`${new URL(page.url()).origin}/sandbox/control`, { data: { obstacle: { path: '/app/file/upload', ms: 2000 } } })
+  const { see, upload, slowDown } = await openUploads()
+  await slowDown(2000)
   const uploaded = upload('a.gif', 'image/gif', animatedGif)
   await see('上传中...').waitFor()
   expect(await uploaded).toBeTruthy()
@@ -84,4 +87,19 @@ test('the person sees that the upload is working, and why it failed', async () =
   await see('图片大小不能超过5M').waitFor()
   expect(await upload('broken.jpg', 'image/jpeg', Buffer.from('no picture'))).toBeUndefined()
   await see('图片无法识别，请换一张').waitFor()
+})
+
+test('nobody has to wait for an upload on a dead line', async () => {
+  const { page, see, tap, upload, slowDown } = await openUploads()
+  for (const leave of [() => tap('取消'), () => page.goBack()]) {
+    await slowDown(5000)
+    const given = page.waitForEvent('requestfailed')
+    const uploaded = upload('a.gif', 'image/gif', animatedGif)
+    await see('上传中...').waitFor()
+    await leave()
+    expect(await uploaded).toBeUndefined()
+    expect((await given).url()).toMatch(/upload$/)
+    await see('上传中...').waitFor({ state: 'detached' })
+    expect(await page.locator('.toast').count()).toBe(0)
+  }
 })

@@ -12,7 +12,7 @@ export interface Files {
    * Gets a file from anywhere, without the app's own headers, and keeps it. Throws when it does not come.
    * `onProgress` hears from 0 to 1 where the size is known. A browser gets it only from servers that allow the app's origin.
    */
-  download(url: string, name: string, onProgress?: (progress: number) => void): Promise<LocalFile>
+  download(url: string, name: string, onProgress?: (progress: number) => void, signal?: AbortSignal): Promise<LocalFile>
   /** Nothing when the file is gone. */
   read(path: string): Promise<File | undefined>
   remove(path: string): Promise<void>
@@ -29,8 +29,8 @@ export const browserFiles: Files = {
     kept.set(path, file)
     return { path, name, size: file.size }
   },
-  async download(url, name, onProgress) {
-    const response = await fetch(url, { credentials: 'omit', referrerPolicy: 'no-referrer' })
+  async download(url, name, onProgress, signal) {
+    const response = await fetch(url, { credentials: 'omit', referrerPolicy: 'no-referrer', signal })
     if (!response.ok) throw new Error(`download answered ${response.status}`)
     const total = Number(response.headers.get('Content-Length'))
     let received = 0

@@ -9,7 +9,7 @@ export interface Media {
   /** Lets the person cut a piece out of the picture. */
   crop(path: string): Promise<LocalFile | undefined>
   videoThumbnail(path: string): Promise<LocalFile | undefined>
-  /** Answers whether the file has reached the phone's gallery. */
+  /** Answers whether the file has reached the phone's gallery. Throws when it is neither a picture nor a video. */
   saveToGallery(path: string): Promise<boolean>
 }
 
@@ -62,18 +62,38 @@ export const browserMedia: Media = {
     return draw(video, width * scale, height * scale, { type: 'image/jpeg', quality: 0.75 }, `thumbnail_${Date.now()}.jpg`)
   },
 
-  /** A browser's gallery is its downloads. */
+  /** A browser's gallery is its downloads; they add the ending that the type asks for. */
   async saveToGallery(path) {
     const file = await browserFiles.read(path)
-    if (file) handOut(file)
-    return Boolean(file)
+    if (!file) return false
+    const type = /^(image|video)\//.test(file.type) ? file.type : await typeByStart(file)
+    if (!type) throw new Error('neither a picture nor a video')
+    handOut(new File([file], file.name, { type }))
+    return true
   },
+}
+
+const starts = {
+  'image/jpeg': /^\xff\xd8\xff/,
+  'image/png': /^.PNG/,
+  'image/gif': /^GIF8/,
+  'image/webp': /^RIFF.{4}WEBP/s,
+  'video/mp4': /^.{4}ftyp/s,
+}
+
+/** For files that came without a type of their own. */
+async function typeByStart(file: Blob) {
+  const start = await startOf(file, 12)
+  return Object.entries(starts).find(([, pattern]) => pattern.test(start))?.[0]
 }
 
 /** Whether it is a GIF, or a WebP or PNG of several frames. */
 async function isAnimated(picture: Blob) {
-  const start = new TextDecoder('latin1').decode(await picture.slice(0, 65_536).arrayBuffer())
-  return /^GIF8|^RIFF.{4}WEBP.*ANIM|^.PNG.*acTL/s.test(start)
+  return /^GIF8|^RIFF.{4}WEBP.*ANIM|^.PNG.*acTL/s.test(await startOf(picture, 65_536))
+}
+
+async function startOf(file: Blob, length: number) {
+  return new TextDecoder('latin1').decode(await file.slice(0, length).arrayBuffer())
 }
 
 function pick(accept: string, fromCamera = false) {

@@ -55,13 +55,13 @@ export class ApiClient {
     return this.request('DELETE', path, { query })
   }
 
-  upload(path: string, form: FormData) {
-    return this.request('POST', path, {}, { body: form, headers: {} })
+  upload(path: string, form: FormData, signal?: AbortSignal) {
+    return this.request('POST', path, {}, { body: form, headers: {}, signal })
   }
 
   private async request(
     method: HttpRequest['method'], path: string, { query, body, needAuth = true }: PostOptions = {},
-    sealed?: { body: string | FormData, headers: Record<string, string> },
+    sealed?: Pick<HttpRequest, 'body' | 'headers' | 'signal'>,
   ): Promise<unknown> {
     if (!this.headers || !this.auth) throw new Error('the API client is used before start-up')
     const content = sealed?.body ?? (body === undefined ? undefined : await writeJson(body))
@@ -73,6 +73,7 @@ export class ApiClient {
         ...sealed?.headers,
       },
       body: content,
+      signal: sealed?.signal,
     })
     const transport = (ready: HttpRequest) => send(ready, content instanceof FormData ? UPLOAD_LIMIT : TIME_LIMIT)
     return ApiClient._unwrap(needAuth ? await this.auth.send(request, transport) : await transport(request))

@@ -5,6 +5,7 @@ export interface HttpRequest {
   url: string
   headers: Record<string, string>
   body?: string | FormData
+  signal?: AbortSignal
 }
 
 /** The server refused, with the status alone. */
@@ -25,9 +26,11 @@ export class NoAnswerError extends Error {
  * Answers the value of the JSON reply; anything else comes from a login page of the network, not from a back end.
  * `limit` milliseconds for the reply to begin, and as many for the rest of it.
  */
-export async function send({ url, ...request }: HttpRequest, limit: number): Promise<unknown> {
+export async function send({ url, signal, ...request }: HttpRequest, limit: number): Promise<unknown> {
+  signal?.throwIfAborted()
   const abort = new AbortController()
   const stop = () => abort.abort()
+  signal?.addEventListener('abort', stop)
   let timer = setTimeout(stop, limit)
   let response, text
   try {
@@ -36,6 +39,7 @@ export async function send({ url, ...request }: HttpRequest, limit: number): Pro
     timer = setTimeout(stop, limit)
     text = await response.text()
   } catch (cause) {
+    signal?.throwIfAborted()
     throw new NoAnswerError(abort.signal.aborted ? `no answer within ${limit} ms` : 'no connection', { cause })
   } finally {
     clearTimeout(timer)

@@ -9,21 +9,22 @@ import { TooLargeError, UploadUtil } from './upload-util'
 
 /**
  * Uploads the picture that the person picks, or has picked, and answers its address.
- * Nothing when they have left the picker, or when it failed: they have then read why, or `failure`.
+ * Nothing when they have left the picker or the upload, or when it failed: they have then read why, or `failure`.
  */
 export async function uploadPicked(picked: LocalFile | undefined | Promise<LocalFile | undefined>, failure: string, identity?: Identity) {
+  const leaving = new AbortController()
   try {
     const picture = await picked
-    return picture && await whileBusy(uploadSmaller(picture.path, identity), '上传中...')
+    return picture && await whileBusy(uploadSmaller(picture.path, leaving.signal, identity), '上传中...', () => leaving.abort())
   } catch (error) {
-    ToastUtil.show(error instanceof TooLargeError ? error.message : messageOf(error, failure))
+    if (!leaving.signal.aborted) ToastUtil.show(error instanceof TooLargeError ? error.message : messageOf(error, failure))
   }
 }
 
-async function uploadSmaller(path: string, identity?: Identity) {
+async function uploadSmaller(path: string, signal: AbortSignal, identity?: Identity) {
   const copy = await ImageCompress.compressToWebp(path)
   try {
-    return await UploadUtil.uploadImage(copy ?? path, identity)
+    return await UploadUtil.uploadImage(copy ?? path, identity, signal)
   } finally {
     if (copy) await platform.files.remove(copy)
   }

@@ -13,14 +13,14 @@ export class TooLargeError extends Error {
 
 export const UploadUtil = {
   /** The address under which the back end keeps the picture. */
-  async uploadImage(path: string, identity: Identity = 'user'): Promise<string> {
+  async uploadImage(path: string, identity: Identity = 'user', signal?: AbortSignal): Promise<string> {
     try {
       const file = await platform.files.read(path)
       if (!file) throw new Error('the file is gone')
       if (file.size > LIMIT) throw new TooLargeError()
       const form = new FormData()
       form.append('file', file)
-      const reply = await ApiClient[identity].upload(ADDRESSES[identity], form)
+      const reply = await ApiClient[identity].upload(ADDRESSES[identity], form, signal)
       const url = isObject(reply) ? reply.url : reply
       if (typeof url !== 'string' || !url) throw new Error('上传失败：返回数据格式错误')
       return url
