@@ -14,11 +14,11 @@ async function openCarousels() {
     await page.evaluate(() => { for (const motion of document.getAnimations()) motion.finish() })
     await frame()
   }
-  /** Opens or closes a page, and sees it arrive. */
+  /** Opens or closes a page, and sees it through. */
   const go = async (act: () => void) => {
     await page.evaluate(act)
     await pass(0)
-    await pass(1)
+    await pass(300)
   }
   await go(() => { (window as any).stack.show('page', (window as any).Carousels) })
   await page.waitForSelector('.settled .carousel')
@@ -38,7 +38,10 @@ async function openCarousels() {
   const swipe = async (from: number, to: number, y?: number) => {
     await touch('touchStart', from, y)
     for (let step = 1; step <= 4; step++) await touch('touchMove', from + (to - from) * step / 4, y)
-    await page.waitForTimeout(50)                      // a finger that has come to rest throws nothing on
+    for (let rest = 0; rest < 3; rest++) {             // a finger that has come to rest throws nothing on
+      await page.waitForTimeout(40)
+      await touch('touchMove', to + rest % 2, y)
+    }
     await touch('touchEnd')
     await page.evaluate(async () => {
       const places = () => [...document.querySelectorAll('.track')].map(track => track.scrollLeft).join()
@@ -92,24 +95,26 @@ test('banners go round by themselves, but not past a finger, nor where nobody se
 
 test('a finger takes banners round and cards to their end; what is shown outlasts a shorter list', async () => {
   const { page, pass, look, swipe } = await openCarousels()
-  await swipe(30, 360)
-  expect(await look('banners')).toBe('三 ··—')
-  await swipe(360, 30)
-  await swipe(360, 30)
-  expect(await look('banners')).toBe('二 ·—·')
+  const swiped = async (from: number, to: number, seen: string) => {
+    await swipe(from, to)
+    await expect.poll(() => look('banners')).toBe(seen)
+  }
+  await swiped(30, 360, '三 ··—')
+  await swiped(360, 30, '一 —··')
+  await swiped(360, 30, '二 ·—·')
   for (let i = 0; i < 2; i++) await swipe(360, 30, 150)
-  expect(await look('cards')).toBe('乙 ·—')
+  await expect.poll(() => look('cards')).toBe('乙 ·—')
 
   const fill = async (...banners: string[]) => {
     await page.evaluate(banners => { (window as any).banners.value = banners }, banners)
     await pass(0)
     return look('banners')
   }
-  await swipe(360, 30)
+  await swiped(360, 30, '三 ··—')
   expect(await fill('四', '五')).toBe('五 ·—')
   expect(await fill('六')).toBe('六 ')
   await pass(3000)
-  expect(await look('banners')).toBe('六 ')
+  await expect.poll(() => look('banners')).toBe('六 ')
   expect(await fill()).toBe('')
   expect(await fill('七', '八', '九')).toBe('七 —··')
 })

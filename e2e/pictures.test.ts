@@ -12,10 +12,7 @@ async function openPictures(script: string, missing = '') {
   const touch = await context.newCDPSession(page)
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: Point[]) =>
     touch.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y]) => ({ x, y })) })
-  const tapAt = async (point: Point) => {
-    await send('touchStart', point)
-    await send('touchEnd')
-  }
+  const tapAt = (point: Point) => Promise.all([send('touchStart', point), send('touchEnd')])       // at once, also on a busy machine
   const swipe = async (from: number, to: number) => {
     await send('touchStart', [from, 400])
     for (let step = 1; step <= 4; step++) await send('touchMove', [from + (to - from) * step / 4, 400])
@@ -39,8 +36,7 @@ test('a picture zooms under a double tap, offers to be saved under a long press 
   await page.waitForSelector('.settled .viewer')
 
   for (const zoomed of [[-100, 156, 750, 500], [0, 281, 375, 250]]) {
-    await tapAt([100, 400])
-    await tapAt([100, 400])
+    await Promise.all([tapAt([100, 400]), tapAt([100, 400])])
     await expect.poll(place).toEqual(zoomed)
   }
 
@@ -52,6 +48,7 @@ test('a picture zooms under a double tap, offers to be saved under a long press 
   expect(await open()).toBe(2)
   await tap('取消')
   await expect.poll(open).toBe(1)
+  await page.locator('.leaving').waitFor({ state: 'detached' })
 
   await tapAt([180, 600])
   await expect.poll(open).toBe(0)

@@ -16,6 +16,30 @@ test('every page opens by its name and closes again', async () => {
   }
 })
 
+test('two quick taps on the arrow close one page, also at the very edge, and a swipe closes one too', async () => {
+  const { page, context } = await openWithModules("for (const name of ['/mine/about', '/help', '/help', '/help', '/help']) stack.open(name)")
+  const open = () => page.evaluate(() => (window as any).stack.layers.length)
+  const rests = () => page.waitForFunction(() => !document.querySelector('.leaving') && document.querySelector('.layer:last-child')!.matches('.settled'))
+  const finger = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 22 }] })
+  for (const [x, layers] of [[24, 5], [12, 4]] as const) {
+    await rests()
+    await page.touchscreen.tap(x, 22)
+    await page.waitForTimeout(60)
+    await page.touchscreen.tap(x, 22)
+    await rests()
+    expect(await open()).toBe(layers)
+  }
+  for (const [way, layers] of [[90, 4], [250, 3]] as const) {
+    await touch('touchStart', 10)
+    for (let step = 1; step <= 5; step++) await touch('touchMove', 10 + way * step / 5)
+    await touch('touchEnd')
+    await rests()
+    expect(await open()).toBe(layers)
+  }
+})
+
 /** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
 test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the stack, walk %i', async seed => {
   const { page } = await openWithModules()

@@ -66,7 +66,7 @@ test('a page of the service gets an answer to every command', async () => {
   await answered('回调 {"success":false,"data":{"success":false,"cancelled":true,"error":"用户取消授权"}}')
 
   await call('confirmOrder')
-  await answered('confirmOrder {"success":false,"error":"query pay failed"}')
+  await answered('confirmOrder {"success":false,"error":"登录已过期，请重新登录"}')
 
   await call('getProjectInfo')
   await answered('{"success":false,"error":"no project data"}')
@@ -111,6 +111,10 @@ test('the back key and the arrow go through the pages of the frame first', async
     await back()
     await expect.poll(() => page.frames()[1]!.url()).not.toContain('page=2')
   }
+  // After a link to nowhere there is nothing to step back to.
+  await page.route('**/h5/commands?page=2', route => route.fulfill({ status: 500 }))
+  await web.getByText('下一页').tap()
+  await see('加载失败，请稍后重试').waitFor()
   await page.getByLabel('返回').last().tap()
   await see('关于我们').waitFor()
 })

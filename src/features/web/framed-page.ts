@@ -4,11 +4,14 @@ import { log } from '@/core/utils/log'
 import { webAddress } from './web-address'
 
 const TIME_LIMIT = 15_000
+const LONG = 2000
 
 /** What the app may know of the page that a frame shows: nothing of another origin's. */
 export interface SeenPage {
   title: string
   host: string
+  /** How the server answered, where the browser tells. */
+  status?: number
 }
 
 /** A page from outside in a frame. Finds out whether it has come: a frame itself says nothing of failures. */
@@ -18,6 +21,8 @@ export class FramedPage extends Controller {
   address?: string
   loaded = false
   failed = false
+  /** It takes long, and may never come. */
+  late = false
   /** May use the camera and the microphone. */
   needCamera = false
   /** The back key goes through the pages that links have opened in the frame, before it closes the page. */
@@ -42,12 +47,13 @@ export class FramedPage extends Controller {
 
   load = async () => {
     this.stopWaiting()
-    this.failed = this.loaded = false
+    this.failed = this.loaded = this.late = false
     const { address } = this
     log('[WebView]', address?.replace(/[?#].*/, ''))
     if (!address) return this.fail()
     this.stopWaiting = this.after(TIME_LIMIT, this.fail)
     const isNewest = this.turn()
+    this.after(LONG, () => { this.late = isNewest() && !this.loaded })
     const there = await isThere(address)
     if (!isNewest()) return
     if (there) this.stopWaiting()              // its pictures may take longer
@@ -55,8 +61,13 @@ export class FramedPage extends Controller {
   }
 
   onPageFinished(page?: SeenPage) {
+    if (Number(page?.status) >= 400) {
+      if (this.loaded) this.layer?.coverFrameHistory()       // the frame goes, and its links' entries would swallow the back key
+      return this.fail()
+    }
     this.stopWaiting()
     this.loaded = true
+    this.late = false
     this.title ||= page?.title ?? ''
   }
 

@@ -47,6 +47,9 @@ test('a document that is there shows; what is not says so, and can be tried agai
   expect([page.failed, page.address]).toEqual([false, `${settings.webHost}/api/app/protocol/privacy.html`])
   expect(open().failed).toBe(true)
 
+  page.onPageFinished({ title: '', host: '', status: 500 })      // a link in it leads to nowhere
+  expect(page.failed).toBe(true)
+
   void missing.load()
   expect(missing.failed).toBe(false)
   await expect.poll(() => missing.failed).toBe(true)
@@ -73,7 +76,7 @@ test('the face verification ends on the return host, once it has passed', async 
   page.onInit(layer.args, layer)
   const asked = () => world.log.filter(path => path.endsWith('face-auth/query')).length
 
-  page.onPageFinished({ title: '', host: 'provider.example' })
+  page.onPageFinished({ title: '', host: 'provider.example', status: 200 })
   page.onPageFinished({ title: '', host: location.host })
   await expect.poll(asked).toBe(1)
   expect(stack.top).toBe(layer)

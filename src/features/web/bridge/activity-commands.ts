@@ -2,6 +2,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
 import { log } from '@/core/utils/log'
 import { FeedItem } from '@/features/projects/feed-item'
 import { refuse, type CallingPage, type Command, type Params } from './command'
@@ -27,7 +28,7 @@ export const activityCommands = {
 async function _openTrendingProject(callback: string, page: CallingPage) {
   const { countdownSeconds } = page
   const answer = (completed: boolean) => () => page._invokeCallback(callback, { data: { completed } })
-  const jobId = await trendingProjectId()
+  const jobId = await whileBusy(trendingProjectId())
   if (page.closed) return
   if (jobId) {
     openOnce('/job/detail', {

@@ -51,9 +51,9 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     return Boolean(this.address && allowedOrigins().includes(new URL(this.address).origin))
   }
 
-  /** Only the service's own pages have a way back of their own. */
+  /** Only the service's own pages have a way back of their own, and only once they are there. */
   get hasBar() {
-    return this.failed || !this.trusted || (this.showNavBar && !this.fullScreen)
+    return this.failed || this.late || !this.trusted || (this.showNavBar && !this.fullScreen)
   }
 
   connect = (frame: HTMLIFrameElement) => {
