@@ -60,7 +60,9 @@ export function endpoints(app: Hono, world: World) {
 
 /** The request's JSON, taken out of its envelope when it came in one. */
 async function readBody({ req }: Context, path: string): Promise<Record<string, unknown>> {
-  if (req.header('Content-Type')?.startsWith('multipart/form-data')) return req.parseBody()
+  if (req.header('Content-Type')?.startsWith('multipart/form-data')) {
+    return req.parseBody().catch(() => { throw new Refusal(400, 'the form has not come whole') })
+  }
   const text = await req.text()
   const json = req.header('X-Activity-App-Key') ? openActivityEnvelope(text, path, name => req.header(name) ?? '') : text
   try {
