@@ -21,7 +21,7 @@ export class FramedPage extends Controller {
   address?: string
   loaded = false
   failed = false
-  /** It takes long, and may never come. */
+  /** Its server has not answered for a while. */
   late = false
   /** May use the camera and the microphone. */
   needCamera = false
@@ -53,9 +53,11 @@ export class FramedPage extends Controller {
     if (!address) return this.fail()
     this.stopWaiting = this.after(TIME_LIMIT, this.fail)
     const isNewest = this.turn()
-    this.after(LONG, () => { this.late = isNewest() && !this.loaded })
+    const answered = this.after(LONG, () => { this.late = !this.loaded })
     const there = await isThere(address)
+    answered()
     if (!isNewest()) return
+    this.late = false
     if (there) this.stopWaiting()              // its pictures may take longer
     else this.fail()
   }

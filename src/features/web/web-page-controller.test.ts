@@ -60,7 +60,7 @@ test('a page that takes too long counts as failed, one that has come does not, n
   const [slow, quick] = [open('/api/app/protocol/privacy.html'), open('/api/app/protocol/privacy.html')]
   quick.onPageFinished()
   vi.advanceTimersByTime(20_000)
-  expect([slow.failed, quick.failed]).toEqual([true, false])
+  expect([slow.late, slow.failed, quick.late, quick.failed]).toEqual([true, true, false, false])
   await slow.load()
   vi.advanceTimersByTime(20_000)
   expect(slow.failed).toBe(false)
