@@ -2,6 +2,13 @@ import type { Stop } from './stop'
 
 export type WeChatScene = 'session' | 'timeline'
 
+export interface WeChatPage {
+  url: string
+  title: string
+  description: string
+  thumbnail?: Blob
+}
+
 export interface WeChatOrder {
   appId: string
   partnerId: string
@@ -29,7 +36,7 @@ export interface WeChat {
   register(appId: string): Promise<boolean>
   installed(): Promise<boolean>
   shareImage(image: Blob, scene: WeChatScene): Promise<boolean>
-  shareWebPage(page: { url: string, title: string, description: string, thumbnail?: Blob }, scene: WeChatScene): Promise<boolean>
+  shareWebPage(page: WeChatPage, scene: WeChatScene): Promise<boolean>
   openMiniProgram(userName: string, path: string): Promise<boolean>
   login(scope: string, state: string): Promise<boolean>
   pay(order: WeChatOrder): Promise<boolean>

@@ -1,4 +1,5 @@
 import type { ObjectDirective } from 'vue'
+import { reducedMotion } from './reduced-motion'
 
 interface Motion extends KeyframeAnimationOptions {
   frames: Keyframe[]
@@ -31,8 +32,7 @@ const running = new WeakMap<Element, Animation>()
 function start(el: Element, motion: Motion | false | undefined) {
   if (!motion) return
   const { frames, ...timing } = motion
-  const { matches: reduced } = matchMedia('(prefers-reduced-motion: reduce)')
-  running.set(el, el.animate(frames, reduced ? { ...timing, duration: 0, delay: 0, iterations: 1 } : timing))
+  running.set(el, el.animate(frames, reducedMotion.matches ? { ...timing, duration: 0, delay: 0, iterations: 1 } : timing))
 }
 
 /** Gives an element a motion for as long as it has one: `v-moving="motions.pulse"`, `v-moving="leaving && motions.slideOut"`. */

@@ -1,13 +1,14 @@
 import { ToastUtil } from '@/core/ui/toast-util'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
+import type { LocalFile } from '@/platform/files'
 
 /** Puts pictures and videos into the phone's album, and tells the person what came of it. */
 export const MediaSaveUtil = {
   async saveNetworkImage(url: string) {
     if (!url) return ToastUtil.show('图片地址无效')
     ToastUtil.show('正在保存...')
-    await tell('saveNetworkImage', '图片已保存到相册', '保存失败', () => saveFromNetwork(url, `IMG_${Date.now()}`))
+    await tell('saveNetworkImage', '图片已保存到相册', '保存失败', () => saveToAlbum(platform.files.download(url, `IMG_${Date.now()}`)))
   },
 
   async saveLocalImage(path: string) {
@@ -18,7 +19,7 @@ export const MediaSaveUtil = {
   async saveNetworkVideo(url: string) {
     if (!url) return ToastUtil.show('视频地址无效')
     ToastUtil.show('正在下载视频...')
-    await tell('saveNetworkVideo', '视频已保存到相册', '视频保存失败', () => saveFromNetwork(url, `VID_${Date.now()}.mp4`))
+    await tell('saveNetworkVideo', '视频已保存到相册', '视频保存失败', () => saveToAlbum(platform.files.download(url, `VID_${Date.now()}.mp4`)))
   },
 }
 
@@ -32,8 +33,9 @@ async function tell(name: string, success: string, failure: string, save: () => 
   }
 }
 
-export async function saveFromNetwork(url: string, name: string) {
-  const { path } = await platform.files.download(url, name)
+/** For a file that serves nothing else: it is removed, whatever the album says. */
+export async function saveToAlbum(file: Promise<LocalFile>) {
+  const { path } = await file
   try {
     return await platform.media.saveToGallery(path)
   } finally {

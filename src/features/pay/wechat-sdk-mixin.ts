@@ -1,22 +1,15 @@
 import { DeviceConfigService } from '@/app/device-config-service'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
-import { within } from '@/core/utils/within'
 import { log } from '@/core/utils/log'
+import { within } from '@/core/utils/within'
 import { platform } from '@/platform'
 import type { AlipayReply } from '@/platform/alipay'
-import type { WeChatResponse, WeChatScene } from '@/platform/wechat'
+import type { WeChatPage, WeChatResponse, WeChatScene } from '@/platform/wechat'
 
 export type PayPlatform = 'wechat' | 'alipay'
 
 const registered: Partial<Record<PayPlatform, string>> = {}
-
-export interface SharedWebPage {
-  url: string
-  title: string
-  description: string
-  thumbnail?: Blob
-}
 
 /** What all services that use the WeChat and Alipay apps have in common. A call that fails answers false or nothing. */
 export abstract class WechatSdkMixin extends Controller {
@@ -37,7 +30,7 @@ export abstract class WechatSdkMixin extends Controller {
     return channels?.find(({ type, appId }) => type === app && appId)?.appId
   }
 
-  shareWebPageToWechat(page: SharedWebPage, scene: WeChatScene) {
+  shareWebPageToWechat(page: WeChatPage, scene: WeChatScene) {
     return this.accepted(platform.wechat.shareWebPage(page, scene))
   }
 

@@ -93,6 +93,7 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     }
   }
 
+  /** 64-bit ids go as text: a page's script has no numbers for them. */
   private _successResult(data: unknown): Reply {
     return { success: true, ...data !== undefined && data !== null && { data: JSON.parse(textOf(data)) } }
   }

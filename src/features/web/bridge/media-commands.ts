@@ -1,5 +1,5 @@
 import { locator } from '@/core/locator'
-import { saveFromNetwork } from '@/features/media/media-save-util'
+import { saveToAlbum } from '@/features/media/media-save-util'
 import { PayService } from '@/features/pay/pay-service'
 import { platform } from '@/platform'
 import { fromBase64 } from '@/platform/bytes'
@@ -12,7 +12,7 @@ const THUMBNAIL_WIDTH = 120
 export const mediaCommands = {
   async saveImage(params) {
     const url = params.require('url', 'url is empty')
-    if (!await saveFromNetwork(url, `IMG_${Date.now()}`)) refuse('save failed')
+    if (!await saveToAlbum(platform.files.download(url, `IMG_${Date.now()}`))) refuse('save failed')
   },
 
   async saveVideo(params, page) {
@@ -20,7 +20,7 @@ export const mediaCommands = {
     const callback = params.require('callback')
     let saved
     try {
-      saved = await saveFromNetwork(url, `video_${Date.now()}.mp4`)
+      saved = await saveToAlbum(platform.files.download(url, `video_${Date.now()}.mp4`))
     } catch (error) {
       page._invokeCallback(callback, { success: false, error: failureText(error) })
       throw error
@@ -32,9 +32,7 @@ export const mediaCommands = {
   async saveLocalImage(params) {
     const image = pictureFrom(params, 'imageData')
     if (params.text('type')) return share(image, params)
-    const { path } = await platform.files.keep(image, `IMG_${Date.now()}`)
-    const saved = await platform.media.saveToGallery(path).finally(() => platform.files.remove(path))
-    if (!saved) refuse('save failed')
+    if (!await saveToAlbum(platform.files.keep(image, `IMG_${Date.now()}`))) refuse('save failed')
   },
 
   async shareToWechat(params) {
