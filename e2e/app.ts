@@ -33,7 +33,7 @@ interface Start {
 export async function openApp(start: Start = {}) {
   const { url, world, close } = await serveApp(0)
   endings.push(close)
-  Object.assign(world.config, start.config)
+  Object.assign(world.config, { homeRecPopupSize: 0 }, start.config)      // nothing to recommend, so no popup over the home page
   Object.assign(world.version, start.version)
   const phone = await openPhone(url, start)
 

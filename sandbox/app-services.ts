@@ -1,13 +1,15 @@
-import type { endpoints } from './endpoint'
+import type { Api } from './endpoint'
+import { menus } from './projects/menus'
+import { rankTypes } from './projects/rankings'
 
 /** The configuration, version checks and the other calls that the app's frame makes by itself. */
-export function appServices(user: ReturnType<typeof endpoints>, origin: (url: string) => string) {
+export function appServices(user: Api) {
   const device = {
     packageName: 'text', vaid: 'text', oaid: 'text', fingerprint: 'text', channelCode: 'text', channelBound: 'bool',
     deviceInfo: 'text', device_brand: 'text', device_name: 'text', androidId: 'text', imei: 'text', ua: 'text',
   } as const
-  user('POST', '/app/config', { body: device }, ({ world, context }) => {
-    const document = (id: string) => `${origin(context.req.url)}/api/app/protocol/${id}.html`
+  user('POST', '/app/config', { body: device }, ({ world, origin }) => {
+    const document = (id: string) => `${origin}/api/app/protocol/${id}.html`
     return {
       mustLogin: false,
       loginStyle: 0,
@@ -23,13 +25,27 @@ export function appServices(user: ReturnType<typeof endpoints>, origin: (url: st
         community_manage_rule: document('community'),
         about_us: document('about'),
       },
-      invite: { url: `${origin(context.req.url)}/h5/commands?showBar=true` },
+      invite: { url: `${origin}/h5/commands?showBar=true` },
       payChannels: [{ type: 'wechat', name: '微信', appId: 'wx-sandbox' }, { type: 'alipay', name: '支付宝', appId: 'alipay-sandbox' }],
       aiImUserId: 'guest',
       aiImUserSig: 'sig-guest',
       activitySwitch: 1,
       identitySwitch: 1,
       pushSwitch: 0,
+      menus: menus(origin),
+      adConfig: { bannerId: 'banner', feedId: 'feed' },
+      ranksEnabled: true,
+      rankTypes: Object.entries(rankTypes).map(([dictValue, { label }], index) => ({ dictLabel: label, dictValue, dictSort: index + 1 })),
+      searchSwitch: 1,
+      antiFraudGuide: true,
+      antiFraudGuideImg: '/sandbox/guide/fraud.svg',
+      homeFloatIcon: { enabled: 1, type: 'reward', value: '' },
+      homeRecPopupStyle: 1,
+      homeRecPopupSize: 3,
+      projectShareEnabled: true,
+      detailsBrowseBubble: 1,
+      detailsPerPersonPushSwitch: 1,
+      imContactConsentSwitch: 0,
       ...world.config,
     }
   })

@@ -19,35 +19,41 @@ const fits: Record<Kind, (value: unknown) => boolean> = {
 
 export interface Call {
   world: World
-  /** Who asks; only where the endpoint wants a login. */
+  /** Who asks, where the endpoint wants a login; absent for a guest. */
   me: Person
   query: Record<string, string>
   body: Record<string, any>
   param: (name: string) => string
-  context: Context
+  /** Where this world is reached, for the addresses that must be whole. */
+  origin: string
 }
 
 interface Rules {
-  /** Whose token the request must carry; a guest may ask when there is none. */
+  /** Whose token the request must carry. */
   as?: Identity
+  /** A request without a token is welcome too. */
+  guests?: true
   query?: Shape
   body?: Shape
 }
 
 export type Answer = (call: Call) => unknown
+export type Api = ReturnType<typeof endpoints>
 
 /** Adds endpoints that check what they are sent, name what is wrong with it, and wrap the answer in the envelope. */
 export function endpoints(app: Hono, world: World) {
   return (method: 'GET' | 'POST' | 'PUT' | 'DELETE', path: string, rules: Rules, answer: Answer) => {
     app.on(method, path, async context => {
       try {
-        const me = rules.as && world.bearer(context.req.header('Authorization'), rules.as)
-        if (rules.as && !me) return context.json({ code: 401, msg: '未登录' })
+        const token = context.req.header('Authorization')
+        const me = rules.as && world.bearer(token, rules.as)
+        if (rules.as && !me && (token || !rules.guests)) return context.json({ code: 401, msg: '未登录' })
         const query = context.req.query()
         const body = await readBody(context, path)
         check('query', query, rules.query ?? {})
         check('body', body, rules.body ?? {})
-        const data = await answer({ world, me: me as Person, query, body, param: name => context.req.param(name) ?? '', context })
+        const param = (name: string) => context.req.param(name) ?? ''
+        const data = await answer({ world, me: me as Person, query, body, param, origin: new URL(context.req.url).origin })
         return context.json({ code: 200, msg: 'ok', data: data ?? null })
       } catch (error) {
         if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message })

@@ -1,48 +1,50 @@
-import { createHash } from 'node:crypto'
 import { setTimeout } from 'node:timers/promises'
 import type { Hono } from 'hono'
-
-const palettes = [
-  { sky: ['#8fd3f4', '#e8f8ff'], sun: '#fff6c9', hills: ['#9ad0b5', '#5fae8b', '#2f7f63'] },
-  { sky: ['#fda58a', '#ffe3bd'], sun: '#fffbe8', hills: ['#d98a84', '#a05c74', '#5b3a5c'] },
-  { sky: ['#b9a7ee', '#fbdfe9'], sun: '#ffffff', hills: ['#a79bd4', '#746db0', '#444a85'] },
-  { sky: ['#ffd27d', '#fff3d1'], sun: '#ffffff', hills: ['#c9cf7a', '#85ab56', '#4a7c43'] },
-  { sky: ['#5fb7c9', '#d6f3ee'], sun: '#ffe9a8', hills: ['#7cc3bd', '#3d94a0', '#1f5f78'] },
-]
+import { renderSVG } from 'uqr'
+import { fraudAdvice } from './drawings/advice'
+import { cover, face, logo } from './drawings/covers'
+import { landscape } from './drawings/landscape'
+import { longPicture } from './drawings/long-picture'
+import { seedOf } from './drawings/palettes'
+import { projectAdvice } from './projects/cards'
+import type { World } from './world'
 
 /**
- * Drawn scenes of any size, each name its own: /sandbox/picture/beach-750x500.svg.
+ * All pictures are drawn when somebody asks for them: /sandbox/cover/coffee-7-400x300.svg, /sandbox/picture/beach-750x500.svg.
  * A name that starts with "slow" arrives in pieces over some seconds, one that starts with "broken" is no picture.
  */
-export function pictures(app: Hono) {
-  app.get('/sandbox/picture/:file', context => {
-    const [, name, width, height] = /^(.+)-(\d+)x(\d+)\.svg$/.exec(context.req.param('file')) ?? []
-    if (!name) return context.notFound()
-    const picture = name.startsWith('broken') ? 'no picture' : scene(name, Number(width), Number(height))
-    const body = new TextEncoder().encode(picture)
-    return context.body(name.startsWith('slow') ? inPieces(body) : body, 200, {
-      'Content-Type': 'image/svg+xml', 'Content-Length': String(body.length), 'Access-Control-Allow-Origin': '*',
-    })
-  })
-}
-
-function scene(name: string, width: number, height: number) {
-  const seed = createHash('md5').update(name).digest()
-  const { sky, sun, hills } = palettes[seed[0]! % palettes.length]!
-  const part = (index: number) => seed[index]! / 255
-  const size = Math.min(width, height)
-  const ridge = (index: number) => {
-    const step = size * (0.5 + part(index + 4) * 0.4)
-    const y = height * (0.55 + index * 0.14)
-    const waves = `t${step} 0`.repeat(Math.ceil(width / step) + 1)
-    return `<path fill="${hills[index]}" d="M${-step * 2 * part(index + 8)} ${y}q${step / 2} ${-size * 0.14} ${step} 0${waves}V${height}H0z"/>`
+export function pictures(app: Hono, world: World) {
+  const sized = (draw: (name: string, width: number, height: number) => string) => (file: string) => {
+    const [, name, width, height] = /^(.+)-(\d+)x(\d+)$/.exec(file) ?? []
+    return name && draw(name, Number(width), Number(height))
   }
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
-<linearGradient id="sky" x2="0" y2="1"><stop stop-color="${sky[0]}"/><stop offset=".7" stop-color="${sky[1]}"/></linearGradient>
-<rect width="100%" height="100%" fill="url(#sky)"/>
-<circle cx="${width * (0.2 + part(1) * 0.6)}" cy="${height * (0.2 + part(2) * 0.2)}" r="${size * 0.09}" fill="${sun}"/>
-${[0, 1, 2].map(ridge).join('\n')}
-</svg>`
+  const drawings: Record<string, (name: string) => string | undefined> = {
+    picture: sized(landscape),
+    cover: sized(cover),
+    logo: name => logo(name),
+    avatar(id) {
+      const business = world.people.find(person => String(person.id) === id)?.business
+      return business ? logo(business, Number(id)) : face(seedOf(id))
+    },
+    poster(id) {
+      const project = world.projects.find(id)
+      return project && longPicture(projectAdvice(project))
+    },
+    guide: () => longPicture(fraudAdvice),
+    qrcode: text => renderSVG(text, { border: 2 }),
+  }
+  for (const [kind, draw] of Object.entries(drawings)) {
+    app.get(`/sandbox/${kind}/:file{.+\\.svg}`, context => {
+      const name = context.req.param('file').replace(/\.svg$/, '')
+      const picture = name.startsWith('broken') ? 'no picture' : draw(name)
+      if (!picture) return context.notFound()
+      const body = new TextEncoder().encode(picture)
+      return context.body(name.startsWith('slow') ? inPieces(body) : body, 200, {
+        'Content-Type': 'image/svg+xml', 'Content-Length': String(body.length),
+        'Access-Control-Allow-Origin': '*', 'Cache-Control': 'public, max-age=3600',
+      })
+    })
+  }
 }
 
 function inPieces(body: Uint8Array<ArrayBuffer>, pieces = 12) {

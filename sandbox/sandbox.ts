@@ -2,13 +2,13 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { accounts } from './accounts'
 import { appServices } from './app-services'
-import { avatars } from './avatars'
 import { documents } from './documents'
 import { endpoints } from './endpoint'
 import { phoneServices } from './phone/phone-services'
 import { mainFrame } from './main-frame'
 import { pictures } from './pictures'
-import { projects } from './projects'
+import { applications } from './projects/apply'
+import { projects } from './projects/endpoints'
 import { uploads } from './uploads'
 import { webPages } from './web/web-pages'
 import { World } from './world'
@@ -24,13 +24,13 @@ export function createSandbox(world = new World()) {
   const user = endpoints(app.basePath('/api') as unknown as Hono, world)
   const merchant = endpoints(app.basePath('/merchant-api') as unknown as Hono, world)
   accounts(user, merchant)
-  appServices(user, url => new URL(url).origin)
+  appServices(user)
   mainFrame(user, merchant)
   projects(user)
+  applications(user)
   documents(app)
   webPages(app, user, merchant, world)
-  avatars(app, world)
-  pictures(app)
+  pictures(app, world)
   uploads(app, user, merchant)
   app.use('/sandbox/media/*', serveStatic({}))
   app.post('/api/all/appLog', context => context.body(null, 204))

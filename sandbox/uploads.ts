@@ -14,13 +14,13 @@ const kinds: [type: string, start: RegExp][] = [
 export function uploads(app: Hono, user: ReturnType<typeof endpoints>, merchant: ReturnType<typeof endpoints>) {
   const pictures: { type: string, content: Buffer<ArrayBuffer> }[] = []
 
-  const keep: Answer = async ({ body: { file }, context }) => {
+  const keep: Answer = async ({ body: { file }, origin }) => {
     if (!(file instanceof File)) throw new Refusal(400, 'body.file must be a file')
     const content = Buffer.from(await file.arrayBuffer())
     const [type] = kinds.find(([, start]) => start.test(content.toString('latin1', 0, 12))) ?? []
     if (!type) throw new Refusal(400, '图片无法识别，请换一张')
     pictures.push({ type, content })
-    return { url: new URL(`/sandbox/upload/${pictures.length}`, context.req.url).href }
+    return { url: `${origin}/sandbox/upload/${pictures.length}` }
   }
   user('POST', '/app/file/upload', { as: 'user', body: { file: 'any' } }, keep)
   merchant('POST', '/merchant/file/upload', { as: 'merchant', body: { file: 'any' } }, keep)

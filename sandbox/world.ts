@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto'
+import { Projects } from './projects/projects'
+import { trades } from './projects/trades'
 import { Refusal } from './refusal'
 
 export type Identity = 'user' | 'merchant'
@@ -12,6 +14,8 @@ export interface Person {
   sex: 1 | 2 | null
   birthDate: string | null
   avatar: string
+  /** What a business deals in, drawn on its avatar. Ordinary people have none, and may publish all the same. */
+  business?: string
 }
 
 interface Pair {
@@ -27,9 +31,16 @@ interface Session {
 
 export const SMS_CODE = '123456'
 
+const nicknames = [
+  'Coco', '南山', '一只早睡的小熊猫', '青柠', '爱吃火锅的老陈不加班', '晚风🌙', '可乐加冰', '麦兜', '橘子汽水', '木木', '周末去爬山', '阿宁', 'Leo', '小鹿',
+  '不吃香菜', '七月', '豆包', '海盐', '在路上', '糯米团子', '北北', '一粒米',
+]
+
 /** All that the back ends know. Made anew at each start, and for each test. */
 export class World {
   readonly people: Person[] = []
+  private readonly makeProjects: () => Projects
+  private made?: Projects
   private readonly sessions = new Map<string, Session>()
   private readonly refreshTokens = new Map<string, Session>()
   private readonly switchCodes = new Map<string, Person>()
@@ -47,15 +58,24 @@ export class World {
   constructor() {
     this.addPerson('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21' })
     this.addPerson('13900139000', { password: 'abc123', nickname: '阿泽', name: '周泽', sex: 1, birthDate: '1995-11-02' })
-    for (const [index, nickname] of ['Coco', '南山', '一只早睡的小熊猫', '青柠', '爱吃火锅的老陈不加班', '晚风🌙'].entries()) {
-      this.addPerson(`1360013600${index}`, { nickname })
-    }
+    for (const [index, nickname] of nicknames.entries()) this.addPerson(`136001360${String(index).padStart(2, '0')}`, { nickname })
+    const businesses = trades.flatMap(({ employers, motif }) => employers.map(nickname => ({ nickname, business: motif })))
+      .map((details, index) => this.addPerson(`158001580${String(index).padStart(2, '0')}`, details))
+    for (const [index, { id }] of businesses.entries()) if (index % 2) this.verifiedFaces.add(id)
+    const [, neighbour] = this.people
+    this.makeProjects = () => new Projects(businesses, neighbour!)
+  }
+
+  /** Thousands, made when somebody first looks. */
+  get projects() {
+    return this.made ??= this.makeProjects()
   }
 
   addPerson(phone: string, details: Partial<Person> = {}): Person {
     const id = 10_001 + this.people.length
     const person: Person = {
-      id, phone, password: '', nickname: `用户${phone.slice(-4)}`, name: '', sex: null, birthDate: null, avatar: `/sandbox/avatar/${id}.svg`, ...details,
+      id, phone, password: '', nickname: `用户${phone.slice(-4)}`, name: '', sex: null, birthDate: null, avatar: `/sandbox/avatar/${id}.svg`,
+      ...details,
     }
     this.people.push(person)
     return person

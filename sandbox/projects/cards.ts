@@ -1,0 +1,46 @@
+import type { Advice } from '../drawings/advice'
+import type { Person, World } from '../world'
+import type { Project } from './project'
+
+/** A project as lists show it. */
+export function card(world: World, project: Project, withApplicants = true) {
+  const { publisher } = project
+  return {
+    ...pick(project, [
+      'id', 'title', 'tags', 'coverUrls', 'displayPrice', 'displayPriceUnit', 'directSignupEnabled', 'jumpType', 'description',
+      'descriptionImage', 'isTop', 'topTitle', 'topColor',
+    ]),
+    publisherName: publisher.nickname,
+    publisherAvatar: publisher.avatar,
+    isVerified: Number(world.verifiedFaces.has(publisher.id)),
+    mchUserId: publisher.id,
+    applyButtonType: project.applyRedirectMethod,
+    projectType: projectType(project),
+    applyUserAvatars: withApplicants ? visitors(world, project.id).slice(0, project.viewers % 9).map(({ avatar }) => avatar) : undefined,
+  }
+}
+
+export const projectType = ({ trade }: Project) => trade.setting === 'venture' ? '合作' : '项目'
+
+export const pick = <T, K extends keyof T>(from: T, keys: readonly K[]) =>
+  Object.fromEntries(keys.map(key => [key, from[key]])) as Pick<T, K>
+
+/** Ordinary people, beginning with others for each project. */
+export function visitors({ people, projects }: World, projectId: number | string): Person[] {
+  const ordinary = people.filter(({ business }) => !business)
+  const first = projects.find(projectId) ? Number(projectId) % ordinary.length : 0
+  return [...ordinary.slice(first), ...ordinary.slice(0, first)]
+}
+
+/** A project as a text to read, for its long picture and its web page. */
+export const projectAdvice = ({ title, trade, description, displayPrice, displayPriceUnit, publisher }: Project): Advice => ({
+  title,
+  lead: `${publisher.nickname} · ${displayPrice} 元/${displayPriceUnit}`,
+  motif: trade.motif,
+  sections: [
+    ['要做什么', description.replaceAll('\n', '')],
+    ['适合谁来', '守时、细心、愿意沟通。没有经验也没关系，第一次会有人带着做。'],
+    ['怎么结算', '当天核对工时，通过平台确认后结清。不收取任何押金和培训费。'],
+    ['怎么报名', '先报名，再和发布者聊好时间地点，就可以出发了。'],
+  ],
+})

@@ -1,0 +1,85 @@
+import type { Api, Call } from '../endpoint'
+import { Refusal } from '../refusal'
+import { card, pick, projectType, visitors } from './cards'
+import { feedPage } from './feed'
+import { best, ranking } from './rankings'
+import { searchPage } from './search'
+
+const guests = { as: 'user', guests: true } as const
+
+/** What people browse: lists, rankings, search, and one project. */
+export function projects(user: Api) {
+  user('POST', '/app/project/list', {
+    ...guests,
+    body: {
+      categoryId: 'int', size: 'int', pageNo: 'int', needApplyAvatars: 'bool?', detailRecPopup: 'bool?', ageGenderFilter: 'bool?',
+      nextCursor: 'object?', newNextCursor: 'object?', trendingOffset: 'int?', cumulativeFreeCount: 'int?', extraParams: 'object?',
+    },
+  }, feedPage)
+
+  const trending = ({ world, me, body }: Call) =>
+    best(world.projects.all.filter(project => !world.projects.application(me, project)), ({ viewers }) => viewers, body.size)
+      .map(project => ({ type: 1, project: card(world, project) }))
+  user('POST', '/app/project/trending', { ...guests, body: { size: 'int' } }, trending)
+  user('POST', '/app/project/ad/trending', { ...guests, body: { size: 'int' } }, trending)
+
+  user('POST', '/app/project/ranks', { ...guests, body: { rankingType: 'text', size: 'int?', detailSize: 'int?' } }, ranking)
+
+  for (const [path, key] of [['search', 'keyword'], ['hotword/projects', 'hotword']] as const) {
+    const body = { [key]: 'text', size: 'int', cursor: 'text?' } as const
+    user('POST', `/app/project/${path}`, { ...guests, body }, call => searchPage(call, call.body[key]))
+  }
+  user('GET', '/app/project/hotword/list', guests, () => ['周末', '咖啡', '在家可做', '家教', '遛狗', '音乐节', '摄影', '一键报名'])
+
+  user('POST', '/app/project/mch/list', { ...guests, body: { mchUserId: 'id', size: 'int', cursorId: 'id?' } }, ({ world, body }) => {
+    const rest = world.projects.of(body.mchUserId).filter(({ id }) => Number(id) < Number(body.cursorId ?? Infinity))
+    const items = rest.slice(0, body.size)
+    return {
+      items: items.map(project => ({ project: card(world, project) })),
+      hasMore: rest.length > items.length,
+      nextCursor: items.length ? { id: items.at(-1)!.id } : null,
+    }
+  })
+
+  user('GET', '/app/project/detail/:id', guests, ({ world, me, param, origin }) => {
+    const project = world.projects.byId(param('id'))
+    return {
+      ...pick(project, [
+        'id', 'title', 'description', 'descriptionImage', 'displayPrice', 'displayPriceUnit', 'images', 'coverUrls',
+        'applyRedirectMethod', 'slideApplyEnabled', 'needPaymentVerify', 'paymentVerifyAmount',
+        'genderRequirement', 'ageMin', 'ageMax', 'itemUsage', 'publishType', 'jumpType',
+      ]),
+      publisherName: project.publisher.nickname,
+      publisherAvatar: project.publisher.avatar,
+      publisherVerified: Number(world.verifiedFaces.has(project.publisher.id)),
+      publisherUserId: project.publisher.id,
+      projectType: projectType(project),
+      jumpValue: { 1: undefined, 2: `/sandbox/poster/${project.id}.svg`, 3: sharePage(origin, project.id) }[project.jumpType ?? 1],
+      cooperationDesc: '开工前请在聊天中确认时间、地点和报酬。凡是先交押金、培训费或要求代付款的，一律拒绝并举报。了解更多请看',
+      favorited: world.projects.isFavourite(me, project),
+      projectShareUrl: sharePage(origin, project.id),
+    }
+  })
+  user('GET', '/app/project/share-url', { ...guests, query: { projectId: 'text' } }, ({ world, query, origin }) =>
+    sharePage(origin, world.projects.byId(query.projectId!).id))
+  const visit = { projectId: 'id', type: 'int', page: 'int', size: 'int' } as const
+  user('POST', '/app/project/visitor/list', { ...guests, body: visit }, ({ world, body: { projectId, page, size } }) => ({
+    items: visitors(world, projectId).slice((page - 1) * size, page * size).map(person => pick(person, ['avatar', 'nickname'])),
+  }))
+
+  const favourite = { as: 'user', body: { targetId: 'id', type: 'int' } } as const
+  user('POST', '/app/user/favorite/add', favourite, ({ world: { projects }, me, body }) => {
+    const project = projects.byId(body.targetId)
+    if (!projects.isFavourite(me, project)) projects.favourites.push({ person: me, project })
+  })
+  user('POST', '/app/user/favorite/remove', favourite, ({ world: { projects }, me, body }) => {
+    const index = projects.favourites.findIndex(({ person, project }) => person === me && String(project.id) === String(body.targetId))
+    if (index < 0) throw new Refusal(404, '尚未收藏该项目')
+    projects.favourites.splice(index, 1)
+  })
+
+  const operation = { opType: 'text', source: 'text', sourceDetail: 'text', bizType: 'text', bizValue: 'text', opTime: 'text' } as const
+  user('POST', '/app/log/operation', { ...guests, body: operation }, () => undefined)
+}
+
+const sharePage = (origin: string, id: number | string) => `${origin}/h5/project?id=${id}`

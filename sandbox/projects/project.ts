@@ -1,0 +1,53 @@
+import type { Person } from '../world'
+import type { Trade } from './trades'
+
+export interface Contact {
+  contactType: 'wechat' | 'qq' | 'phone' | 'qrcode'
+  contactValue: string
+  remark: string
+}
+
+/** One project. What the app reads has the name that the app reads it by. */
+export interface Project {
+  id: number | string
+  publisher: Person
+  trade: Trade
+  title: string
+  description: string
+  descriptionImage?: string
+  tags: string[]
+  displayPrice: string
+  displayPriceUnit: string
+  coverUrls: string[]
+  images: string[]
+  /** Where an application leads: 1 to the contacts, 2 and 3 to the chat. */
+  applyRedirectMethod: 1 | 2 | 3
+  contacts: Contact[]
+  /** Lists begin with the highest; each project has its own. */
+  score: number
+  viewers: number
+
+  isTop?: 1
+  topTitle?: string
+  topColor?: string
+  directSignupEnabled?: 1
+  slideApplyEnabled?: 1
+  needPaymentVerify?: 1
+  paymentVerifyAmount?: number
+  genderRequirement?: '男' | '女'
+  ageMin?: number
+  ageMax?: number
+  /** 2 is one long picture, 3 a web page. */
+  jumpType?: 2 | 3
+  publishType?: 2
+  itemUsage?: { type: number, label: string }
+
+  /** Stands in a list still, but opens no more. */
+  gone?: boolean
+  /** The publisher has turned this person's earlier application down; a new one may be sent. */
+  failMessage?: string
+  /** What every application is refused with. */
+  refusal?: string
+  /** Stands only in the category of projects to try things with. */
+  trial?: boolean
+}

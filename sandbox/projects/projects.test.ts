@@ -1,0 +1,144 @@
+import { expect, test } from 'vitest'
+import { createSandbox } from '../sandbox'
+import type { Person } from '../world'
+import { categories } from './categories'
+import { menus } from './menus'
+import type { TrialName } from './trials'
+
+/** A world of its own, and how to ask it as somebody or as a guest. */
+function open() {
+  const { app, world } = createSandbox()
+  const request = async (address: string, body?: object, person?: Person) => app.request(`http://market${address}`, {
+    ...body && { method: 'POST', body: JSON.stringify(body) },
+    headers: person && { Authorization: `Bearer ${world.signIn(person, 'user').accessToken}` },
+  })
+  const ask = async (path: string, body?: object, person?: Person): Promise<{ code: number, msg: string, data: any }> =>
+    (await request(`/api${path}`, body, person)).json()
+  const list = (body: object, person?: Person) => ask('/app/project/list', { size: 10, pageNo: 1, ...body }, person)
+  const apply = (projectId: number | string, person?: Person) => ask('/app/apply/submit', { projectId, source: '' }, person)
+  return { request, world, ask, list, apply, me: world.people[0]! }
+}
+
+const later = (pageNo: number, { nextCursor, newNextCursor, trendingOffset, cumulativeFreeCount, extraParams }: any) =>
+  ({ pageNo, nextCursor, newNextCursor, trendingOffset, cumulativeFreeCount, extraParams })
+
+const projectsOf = (items: any[]) => items.flatMap(({ project, subProjects }) => project ?? subProjects ?? [])
+
+test('精选 leads through more than 2,000 entries of all kinds, and shows no project twice', async () => {
+  const { list } = open()
+  const items: any[] = []
+  for (let page = 1, cursors = {}, more = true; more; page++) {
+    const { data } = await list({ categoryId: -1, needApplyAvatars: true, ...cursors })
+    items.push(...data.items)
+    cursors = later(page + 1, data)
+    more = data.hasMore
+  }
+  const projects = projectsOf(items)
+  expect(items.length).toBeGreaterThan(2000)
+  expect(new Set(items.map(({ type }) => type)).size).toBe(8)
+  expect(new Set(projects.map(({ id }) => id)).size).toBe(projects.length)
+  expect(new Set(projects.map(({ title }) => title)).size).toBe(projects.length)
+  const alike = projects.filter(({ publisherName }, index) => publisherName === projects[index + 1]?.publisherName)
+  expect(alike.length).toBeLessThan(projects.length / 100)
+})
+
+test.each<[string, (cursors: any) => object]>([
+  ['of another page', cursors => ({ ...cursors, pageNo: 3 })],
+  ['of another category', cursors => ({ ...cursors, categoryId: categories.discover.id })],
+  ['that was changed', ({ nextCursor, ...cursors }) => ({ ...cursors, nextCursor: { ...nextCursor, score: Number(nextCursor.score) } })],
+  ['that is missing', ({ trendingOffset: _, ...cursors }) => cursors],
+  ['on a first page', cursors => ({ ...cursors, pageNo: 1 })],
+])('a cursor %s is refused', async (_, change) => {
+  const { list } = open()
+  const { data } = await list({ categoryId: -1 })
+  const good = { categoryId: -1, ...later(2, data) }
+  expect([(await list(good)).code, (await list(change(good))).code]).toEqual([200, 400])
+})
+
+test('every category of the menus has projects', async () => {
+  const { list, me } = open()
+  const { detail_ad: _, ...lists } = menus('')
+  const entries: { id: number, maxScore?: string, linkUrl?: string }[] = Object.values(lists).flat()
+  for (const { id, maxScore } of entries.filter(({ linkUrl }) => !linkUrl)) {
+    const { data } = await list({ categoryId: id, ...maxScore && { nextCursor: { score: maxScore } } }, me)
+    const next = await list({ categoryId: id, ...later(2, data) }, me)
+    expect([id, data.items.length, next.data?.items.length]).toEqual([id, 10, 10])
+  }
+})
+
+test('recommendations suit the person, and leave out what has been applied to', async () => {
+  const { list, ask, apply, me } = open()
+  const recommended = async () => {
+    const { data } = await list({ categoryId: -1, ageGenderFilter: true, size: 3000 }, me)
+    return projectsOf(data.items).map(({ id }) => id)
+  }
+  const [first, ...others] = await recommended()
+  await apply(first, me)
+  expect(await recommended()).toEqual(others)
+  for (const id of others.slice(0, 300)) expect((await ask(`/app/project/detail/${id}`)).data.genderRequirement).not.toBe('男')
+})
+
+test.each<[TrialName, number, string?]>([
+  ['full', 6004, '名额已满'], ['closed', 6004, '该项目已停止招募'], ['men', 6003], ['young', 6003], ['gone', 404], ['women', 200], ['rejected', 200],
+])('an application to the project "%s" is answered with %s', async (name, code, msg) => {
+  const { apply, world, me } = open()
+  expect(await apply(world.projects.trial[name].id, me)).toMatchObject(msg ? { code, msg } : { code })
+})
+
+test('an application shows wherever the project does', async () => {
+  const { ask, apply, world, me } = open()
+  const { id } = world.projects.trial.profile
+  const newcomer = world.people[3]!
+  expect((await apply(id, newcomer)).code).toBe(6002)
+  expect((await apply(id)).code).toBe(401)
+  expect((await apply(id, me)).data.mchImAccount).toMatch(/^mch_\d+$/)
+  expect((await apply(id, me)).code).toBe(6001)
+  expect((await ask('/app/apply/status', { projectId: id }, me)).data.status).toBe(1)
+  expect((await ask('/app/apply/status', { projectId: id }, newcomer)).data.status).toBe(2)
+})
+
+test('a favourite is kept for its person', async () => {
+  const { ask, me, world } = open()
+  const favourite = async (person: Person) => (await ask('/app/project/detail/1001', undefined, person)).data.favorited
+  await ask('/app/user/favorite/add', { targetId: 1001, type: 1 }, me)
+  expect([await favourite(me), await favourite(world.people[2]!)]).toEqual([true, false])
+  await ask('/app/user/favorite/remove', { targetId: 1001, type: 1 }, me)
+  expect(await favourite(me)).toBe(false)
+})
+
+test('search finds by title, tag, publisher and trade, and recommends when it finds nothing', async () => {
+  const { ask } = open()
+  const search = async (keyword: string, cursor?: string) => (await ask('/app/project/search', { keyword, size: 10, cursor })).data
+  for (const word of ['书店助理', '在家可做', '拾光咖啡', '餐饮']) expect((await search(word)).items).toHaveLength(10)
+  const found = await search('阿泽')
+  expect([found.items.length, found.hasMore, found.pinnedPosts]).toEqual([6, false, []])
+  const nothing = await search('没有这种工作')
+  expect([nothing.items, nothing.hasMore, nothing.pinnedPosts.length]).toEqual([[], false, 6])
+})
+
+test('every picture that a project names is drawn', async () => {
+  const { request, list, ask, world: { projects } } = open()
+  const { data: { items } } = await list({ categoryId: categories.trial.id, size: 30, needApplyAvatars: true })
+  const { data: details } = await ask(`/app/project/detail/${projects.trial.picture.id}`)
+  const addresses = new Set(JSON.stringify([items, details, projects.trial.qrcode, projects.all.slice(0, 20), menus('')]).match(/\/sandbox\/[^"]+/g))
+  expect(addresses.size).toBeGreaterThan(80)
+  for (const address of addresses) {
+    const picture = await (await request(`${address}?x-oss-process=image/resize,w_400/quality,q_90`)).text()
+    expect([address, picture]).toEqual([address, expect.stringMatching(/^<svg(?!.*(NaN|undefined))/s)])
+  }
+})
+
+test('the second page of a list can be slow, and a reply can hold a wrong type', async () => {
+  const { request, list } = open()
+  const taken = async (body: object) => {
+    const start = performance.now()
+    const { data } = await list({ categoryId: -1, ...body })
+    return { data, ms: performance.now() - start }
+  }
+  await request('/sandbox/control', { obstacle: { path: '/app/project/list', body: '"pageNo":2', ms: 300 } })
+  const first = await taken({})
+  const second = await taken(later(2, first.data))
+  expect([first.ms < 300, second.ms >= 299]).toEqual([true, true])
+  await request('/sandbox/control', { obstacle: { path: '/app/project/list', reply: { title: 5 } } })
+  expect(projectsOf((await taken({})).data.items).every(({ title }) => title === 5)).toBe(true)
+})

@@ -1,0 +1,21 @@
+import type { Call } from '../endpoint'
+import { card } from './cards'
+import type { Project } from './project'
+
+const RECOMMENDED = 6
+
+/** Ten results a page; as nobody counts them first, the last page can be empty. */
+export function searchPage({ world, body }: Call, word: string) {
+  const { all } = world.projects
+  const found = all.filter(({ title, tags, publisher, trade }) =>
+    [title, publisher.nickname, trade.name, ...tags].some(text => text.toLowerCase().includes(word.toLowerCase())))
+  const start = body.cursor === undefined ? 0 : found.findIndex(({ id }) => String(id) === body.cursor) + 1
+  const page = found.slice(start, start + body.size)
+  const entries = (projects: Project[]) => projects.map(project => ({ type: 1, project: card(world, project) }))
+  return {
+    items: entries(page),
+    pinnedPosts: entries(found.length ? [] : all.slice(0, RECOMMENDED)),
+    hasMore: page.length === body.size,
+    nextCursor: page.length ? { id: page.at(-1)!.id } : null,
+  }
+}
