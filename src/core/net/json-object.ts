@@ -15,6 +15,7 @@ export class JsonObject {
   text = (key: string) => this.strict(key, 'text', value => typeof value === 'string')
   bool = (key: string) => this.strict(key, 'truth value', value => typeof value === 'boolean')
   int = (key: string) => this.strict(key, 'integer', (value): value is number => Number.isInteger(value))
+  list = (key: string): unknown[] | null => this.strict(key, 'list', Array.isArray)
   object = <T>(key: string, read: (from: JsonObject) => T) => {
     const value = this.strict(key, 'object', isObject)
     return value && read(new JsonObject(value))

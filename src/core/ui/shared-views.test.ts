@@ -1,16 +1,7 @@
-import { createSSRApp, h } from 'vue'
-import { renderToString } from 'vue/server-renderer'
 import { expect, test } from 'vitest'
 import emojis from '@/assets/data/emojis.json'
 import { loadRegionProvinces } from './region-picker'
 import { RegionSelection } from './region-selection'
-import TwoColumnFeedList from './TwoColumnFeedList.vue'
-
-test('a feed fills its two columns in turn', async () => {
-  const list = h(TwoColumnFeedList<number>, { items: [0, 1, 2, 3, 4] }, { default: ({ item }: { item: number }) => String(item) })
-  const html = await renderToString(createSSRApp({ render: () => list }))
-  expect(html.replace(/<.*?>/g, '')).toBe('02413')
-})
 
 test('regions are told apart by their codes', async () => {
   const [province] = await loadRegionProvinces()

@@ -70,8 +70,19 @@ export class ZoChatService extends Controller {
     }
   }
 
+  /** For what needs the user at the cloud, and not a guest: whether the account is logged in there, after trying again. */
+  async ensureUserIMOnline(): Promise<boolean> {
+    if (!this.auth.isLoggedIn) return false
+    const isUser = () => Boolean(this.currentUserID) && this.currentUserID === this.auth.userInfo?.imUserId
+    if (!isUser() || await platform.im.loginStatus() !== IM_LOGGED_IN) await this.loginUserAnew()
+    return isUser()
+  }
+
   private async _onUserSigExpired() {
-    if (isMerchantIdentity()) return
+    if (!isMerchantIdentity()) await this.loginUserAnew()
+  }
+
+  private async loginUserAnew() {
     this.zoChatLoginReady.renew(false)
     await this.auth.fetchUserInfo().catch(() => false)      // brings a new signature
     await this.loginUserIM()

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { openWithModules } from './app'
+
+async function openPieces() {
+  const phone = await openWithModules("import * as pieces from '/e2e/pieces.ts'\nObject.assign(window, pieces)")
+  const fingers = await phone.context.newCDPSession(phone.page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const told = () => phone.page.evaluate(() => (window as any).told.splice(0) as string[])
+  return { ...phone, touch, told }
+}
+
+test('a banner follows the finger up only, and goes when pushed far or fast enough, tapped, or out of time', async () => {
+  const { page, touch, told } = await openPieces()
+  const banner = page.locator('.banner')
+  async function show(lasts?: number) {
+    await page.evaluate(lasts => (window as any).showBanner(lasts), lasts)
+    await banner.evaluate(el => Promise.all(el.getAnimations().map(motion => motion.finished)))
+    return (await banner.boundingBox())!.y
+  }
+  /** The finger moves by these steps, and lets go once the banner rests there. */
+  async function push(steps: number[], offset: number) {
+    let y = 40
+    await touch('touchStart', { x: 180, y })
+    for (const step of steps) await touch('touchMove', { x: 180, y: y += step })
+    await expect.poll(() => banner.evaluate(el => parseFloat(el.style.translate.split(' ').at(-1)!))).toBe(offset)
+    await page.waitForTimeout(150)
+    await touch('touchEnd')
+  }
+
+  const rest = await show()
+  await push([20, 20], 0)
+  await push([20, -10, -10], -20)
+  await expect.poll(async () => (await banner.boundingBox())!.y).toBe(rest)
+  expect(await told()).toEqual([])
+
+  await push([-10, -21], -31)
+  await banner.waitFor({ state: 'detached' })
+  await show()
+  await Promise.all([touch('touchStart', { x: 180, y: 40 }), touch('touchMove', { x: 180, y: 15 }), touch('touchEnd')])
+  await banner.waitFor({ state: 'detached' })
+  await show(1)
+  await banner.waitFor({ state: 'detached' })
+  expect(await told()).toEqual(['dismiss', 'dismiss', 'dismiss'])
+
+  await show()
+  await page.touchscreen.tap(180, 40)
+  await page.touchscreen.tap(180, 40)
+  await banner.waitFor({ state: 'detached' })
+  await show()
+  await banner.press('Enter')
+  await banner.waitFor({ state: 'detached' })
+  expect(await told()).toEqual(['tap', 'dismiss', 'tap', 'dismiss'])
+})
+
+test('a packet is caught once, where it is, or falls once; what has been taken away reports nothing', async () => {
+  const { page, touch, told } = await openPieces()
+  await page.evaluate(() => (window as any).showRain())
+  await page.waitForSelector('.page.settled #caught')
+  await page.evaluate(async () => {
+    const fallOf = (id: string) => document.getElementById(id)!.getAnimations()[0]!
+    const [caught, fallen, removed] = ['caught', 'fallen', 'removed'].map(fallOf)
+    caught!.currentTime = 5e6
+    fallen!.finish()
+    ;(window as any).packets.value = ['caught', 'fallen']
+    await new Promise(requestAnimationFrame)
+    removed!.finish()
+    await removed!.finished
+  })
+  expect(await told()).toEqual(['fallen: fallen'])
+
+  // Half way it has turned by a quarter, and its middle has come from 130, -50 to 150, 450.
+  const packet = page.locator('#caught')
+  const { x, y, width, height } = (await packet.boundingBox())!
+  expect([width, height, x + width / 2, y + height / 2].map(Math.round)).toEqual([100, 60, 150, 450])
+  await touch('touchStart', { x: 150, y: 450 }, { x: 160, y: 460 })
+  await touch('touchEnd')
+  await page.touchscreen.tap(150, 450)
+  const place = await packet.boundingBox()
+  await page.waitForTimeout(200)
+  expect(await packet.boundingBox()).toEqual(place)
+  expect(await told()).toEqual(['caught: hit at 150, 450'])
+})
