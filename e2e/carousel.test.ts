@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { openWithModules } from './app'
 
+/** It has no route; under it lies the home, which has carousels too. */
+const PAGE = '.layer:not([data-route])'
+
 /** The page of Carousels.vue, whose timers run only while `pass` says so. */
 async function openCarousels() {
   const { page, context } = await openWithModules("import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })")
@@ -21,16 +24,16 @@ async function openCarousels() {
     await pass(300)
   }
   await go(() => { (window as any).stack.show('page', (window as any).Carousels) })
-  await page.waitForSelector('.settled .carousel')
+  await page.waitForSelector(`${PAGE}.settled .carousel`)
 
   /** What a carousel shows in its middle, and which of its dots is the long one. */
-  const look = (name: 'banners' | 'cards') => page.evaluate(name => {
-    const carousel = document.querySelector(`.${name}`)
+  const look = (name: 'banners' | 'cards') => page.evaluate(selector => {
+    const carousel = document.querySelector(selector)
     if (!carousel) return ''
     const { y, width, height } = carousel.getBoundingClientRect()
     const text = document.elementsFromPoint(width / 2, y + height / 2).find(el => el.matches('.item'))?.textContent
     return `${text} ${[...carousel.querySelectorAll('i')].map(dot => dot.className ? '—' : '·').join('')}`
-  }, name)
+  }, `${PAGE} .${name}`)
 
   const session = await context.newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number, y = 50) =>
@@ -76,8 +79,8 @@ test('banners go round by themselves, but not past a finger, nor where nobody se
   await uncover()
   expect(await look('banners'), 'covered').toBe('一 —··')
 
-  const hide = (hidden: boolean) => page.evaluate(hidden => {
-    document.querySelector<HTMLElement>('.banners')!.parentElement!.style.contentVisibility = hidden ? 'hidden' : ''
+  const hide = (hidden: boolean) => page.locator(PAGE).evaluate((page, hidden) => {
+    page.style.contentVisibility = hidden ? 'hidden' : ''
   }, hidden)
   await hide(true)                                     // as the page of another tab
   await pass(3000)

@@ -32,7 +32,7 @@ test('a shortcut works from both sides of the app, cold and warm', async () => {
   await see('活动').first().waitFor()
   await tap('我的')
   await control({ shortcut: 'MORE_JOBS' })
-  await see('「项目」即将开放').waitFor()
+  await see('精选').waitFor()
 })
 
 test('a shortcut arrives also when the network was away just after the start', async () => {
@@ -44,7 +44,7 @@ test('a shortcut arrives also when the network was away just after the start', a
   await page.waitForTimeout(3000)                     // the first attempt has failed
   down = false
   await control({ shortcut: 'HOT_JOBS' })
-  await see('「项目」即将开放').waitFor()
+  await see('精选').waitFor()
 })
 
 test('a tapped push opens the messages and then its chat', async () => {

@@ -55,7 +55,7 @@ test('only a knob drawn past its threshold confirms, and it always comes back', 
   await page.waitForSelector('.sheet.settled')
   const knob = page.locator('.knob')
   const { x, y } = (await knob.boundingBox())!
-  const way = (await page.locator('.track').boundingBox())!.width - 50
+  const way = (await page.locator('.sheet .track').boundingBox())!.width - 50
   const fingers = await context.newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...shares: number[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints: shares.map((share, id) => ({ id, x: x + 24 + share * way, y: y + 24 })) })

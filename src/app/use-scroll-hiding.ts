@@ -3,7 +3,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 const PAUSE = 100
 
 /** Whether a floating bar should give way: while what it floats over scrolls up or down, and shortly after. */
-export function useScrollHiding() {
+export function useScrollHiding(pause = PAUSE) {
   const hidden = shallowRef(false)
   const positions = new WeakMap<Element, number>()
   let touching = false
@@ -12,16 +12,18 @@ export function useScrollHiding() {
 
   function showSoon() {
     clearTimeout(timer)
-    if (!touching) timer = setTimeout(() => { hidden.value = false }, PAUSE)
+    if (!touching) timer = setTimeout(() => { hidden.value = false }, pause)
   }
 
-  function scrolled({ target }: Event) {
+  /** Answers by how much it was: 0 for sideways. */
+  function scrolled({ target }: Event): number {
     const scroller = target as Element
-    const top = scroller.scrollTop
-    if (top === (positions.get(scroller) ?? 0)) return         // sideways
-    positions.set(scroller, top)
+    const delta = scroller.scrollTop - (positions.get(scroller) ?? 0)
+    if (!delta) return 0
+    positions.set(scroller, scroller.scrollTop)
     hidden.value = true
     showSoon()
+    return delta
   }
 
   /** A finger that rests in the middle of a scroll still scrolls. */

@@ -1,12 +1,36 @@
-import { JsonObject } from '@/core/net/json-object'
+import { JsonObject, isObject } from '@/core/net/json-object'
+import { ProjectCard } from './project-card'
+
+/** By their codes, which count from 1. */
+const types = ['project', 'hot', 'pureAd', 'adWithProject', 'pureProject', 'newProject', 'topProject', 'buttonProject'] as const
+export type FeedItemType = typeof types[number]
 
 /** One entry of a list of projects. */
 export interface FeedItem {
-  project: { id: string } | null
+  readonly type: FeedItemType
+  readonly project: ProjectCard | null
+  readonly subProjects: readonly ProjectCard[] | null
+  readonly visitorCountText: string
 }
 
 export const FeedItem = {
   fromJson(json: unknown): FeedItem {
-    return { project: new JsonObject(json).object('project', from => ({ id: from.asText('id') ?? '' })) }
+    const from = new JsonObject(json)
+    const type = types[(from.int('type') ?? 1) - 1] ?? 'project'
+    const read = (project: unknown) => ProjectCard.fromJson(project, types.indexOf(type) + 1)
+    const project = from.get('project')
+    return {
+      type,
+      project: project === null ? null : read(project),
+      subProjects: from.list('subProjects')?.map(read) ?? null,
+      visitorCountText: from.text('visitorCountText') ?? '',
+    }
   },
 }
+
+/** The entries of a list's answer. One that cannot be read fails them all. */
+export const parseFeedItems = (answer: unknown): FeedItem[] =>
+  isObject(answer) ? (new JsonObject(answer).list('items') ?? []).map(FeedItem.fromJson) : []
+
+/** Their projects, for lists that show nothing else. */
+export const projectsOf = (items: readonly FeedItem[]): ProjectCard[] => items.flatMap(({ project }) => project ?? [])

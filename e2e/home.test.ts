@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { openApp } from './app'
+
+/** The list that a person sees now: its place, and where it begins on the screen. */
+const place = (page: Page) => page.evaluate(() => {
+  const list = document.querySelector('.tab-page:not([inert]) .scroll')!
+  return { top: Math.round(list.scrollTop), from: Math.round(list.getBoundingClientRect().y) }
+})
+const title = (page: Page) => page.locator('[role=tab][aria-selected=true]').textContent().then(text => text!.trim())
+
+async function openHome() {
+  const phone = await openApp({ config: { homeRecPopupSize: 3 } })
+  const { page, context } = phone
+  await page.waitForSelector('.project-card')
+  await page.waitForFunction(() => document.querySelector('.strip-shown .strip'))
+  const finger = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
+  /** Where a finger moves the page itself, and no row in it. */
+  const plainPlace = () => page.evaluate(() =>
+    [300, 350, 400, 450, 500, 550, 600].find(y => !document.elementFromPoint(187, y)!.closest('.carousel, .kingkong'))!)
+  /** A finger goes by `x` or `y` and comes to rest, so that it throws nothing on. */
+  async function swipe(x: number, y: number) {
+    const from = { x: 187 - x / 2, y: y ? 450 - y / 2 : await plainPlace() }
+    await touch('touchStart', from.x, from.y)
+    for (let step = 1; step <= 8; step++) await touch('touchMove', from.x + x * step / 8, from.y + y * step / 8)
+    for (let rest = 0; rest < 3; rest++) {
+      await page.waitForTimeout(40)
+      await touch('touchMove', from.x + x + rest % 2, from.y + y)
+    }
+    await touch('touchEnd')
+    await page.evaluate(async () => {
+      const places = () => [...document.querySelectorAll('.scroll, .pager')].map(el => `${el.scrollTop} ${el.scrollLeft}`).join()
+      for (let before = ''; before !== places();) {
+        before = places()
+        await new Promise(resolve => setTimeout(resolve, 120))
+      }
+      await Promise.all(document.getAnimations().filter(({ effect }) => effect!.getTiming().iterations !== Infinity).map(({ finished }) => finished))
+    })
+  }
+  return { ...phone, swipe }
+}
+
+test('the trending strip gives way to a scroll downwards, and each tab keeps its place', async () => {
+  const { page, swipe, tap } = await openHome()
+  const start = await place(page)
+  await swipe(0, -300)
+  const down = await place(page)
+  expect(down.top).toBeGreaterThan(200)
+  expect(start.from - down.from).toBe(100)
+
+  await swipe(-300, 0)
+  expect([await title(page), await place(page)]).toEqual(['发现', start])
+  await tap('线上')
+  await page.waitForSelector('.tab-page:not([inert]) .project-card')
+  await swipe(0, -200)
+  await swipe(-300, 0)
+  expect(await title(page)).toBe('日结')
+  await swipe(300, 0)
+  const online = await place(page)
+  expect([await title(page), online.top > 150, online.from]).toEqual(['线上', true, down.from])
+
+  await tap('精选')
+  await page.waitForFunction(() => document.querySelector('.pager')!.scrollLeft === 0)
+  expect([await title(page), await place(page)]).toEqual(['精选', down])
+  await swipe(0, 60)
+  expect((await place(page)).from).toBe(start.from)
+})
+
+test('back from a project the list stands where it was, also far down', async () => {
+  const { page } = await openHome()
+  await page.mouse.move(187, 450)
+  while ((await place(page)).top < 3000) {
+    await page.mouse.wheel(0, 600)
+    await page.waitForTimeout(60)
+  }
+  await page.waitForTimeout(600)
+  const before = await place(page)
+  const card = page.locator('.tab-page:not([inert]) .project-card').filter({ visible: true })
+  const seen = () => card.allTextContents()
+  const texts = await seen()
+  await page.touchscreen.tap(187, 400)
+  await page.waitForSelector('[data-route="/job/detail"].settled')
+  await page.goBack()
+  await page.waitForSelector('[data-route="/job/detail"]', { state: 'detached' })
+  expect([await place(page), await seen()]).toEqual([before, texts])
+})
+
+test('the keys lead through the tabs, and the chosen one is in sight', async () => {
+  const { page } = await openHome()
+  await page.locator('[role=tab][aria-selected=true]').focus()
+  for (let i = 0; i < 9; i++) await page.keyboard.press('ArrowRight')
+  expect(await title(page)).toBe('实时热榜')
+  await page.waitForFunction(() => {
+    const { left, right } = document.querySelector('[role=tab][aria-selected=true]')!.getBoundingClientRect()
+    return left > 0 && right < 375
+  })
+  await page.keyboard.press('ArrowLeft')
+  expect(await title(page)).toBe('活动')
+})

@@ -1,0 +1,132 @@
+import { DeepLinks } from '@/app/deep-links'
+import { DeviceConfigService } from '@/app/device-config-service'
+import { MainController } from '@/app/main-controller'
+import { PushCardPoller } from '@/app/push-card-poller'
+import { RemoteAppConfig } from '@/app/remote-app-config'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { isObject } from '@/core/net/json-object'
+import { lazily } from '@/core/utils/lazily'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { FeedItem, projectsOf } from '../feed-item'
+import { openDetail, type ProjectSource } from '../open-project'
+import type { ProjectCard } from '../project-card'
+import { buildHomeTabs, type HomeTab } from './home-tabs'
+
+const loadPopup = lazily(() => import('./show-home-popup'))
+
+/** The user side's first tab: lists of projects side by side, and what stands over them. */
+export class HomeController extends Controller {
+  private readonly auth = locator.get(AuthService)
+  private readonly service = locator.get(DeviceConfigService)
+  private readonly pushCards = locator.get(PushCardPoller)
+  readonly tabs = buildHomeTabs(this.service.config)
+  readonly kingkongItems = RemoteAppConfig.menuItems(this.service.config, 'home_kingkong')
+  currentTab = 0
+  /** Absent until the back end has been asked. */
+  trendingProjects?: readonly ProjectCard[]
+
+  override onInit() {
+    this.on(this.auth.loggedIn, this.startOver)
+    this.on(this.auth.loggedOut, () => {
+      this.currentTab = 0
+      this.startOver()
+    })
+    this.on(locator.get(MainController).tabChosen, tab => {
+      if (tab === 'home') void this.fetchTrending()
+    })
+    for (const { feed } of this.tabs) this.own(() => feed.close())
+    void this.tab.feed.load()
+    void this._maybeShowHomePopup()
+    void this.fetchTrending()
+  }
+
+  get config() {
+    return this.service.config
+  }
+
+  get hasSearch() {
+    return (this.config?.searchSwitch ?? 1) === 1
+  }
+
+  get isGuest() {
+    return !this.auth.isLoggedIn
+  }
+
+  get tab(): HomeTab {
+    return this.tabs[this.currentTab]!
+  }
+
+  selectMainTab = (index: number) => {
+    if (index === this.currentTab) return
+    this.currentTab = index
+    void (this.tab.rankings ?? this.tab.feed).load()
+    this.trackListView()
+    void this.fetchTrending()
+  }
+
+  selectRankTab(tab: HomeTab, index: number) {
+    if (tab.rankings!.choose(index)) this.trackListView()
+  }
+
+  private trackListView() {
+    const { key, name, categoryId } = this.tab
+    AnalyticsService.trackEvent('job_list_view', { tab: key, tab_name: name, category_id: String(categoryId) })
+  }
+
+  refreshCurrentTab = async () => {
+    void this.fetchTrending()
+    await (this.tab.rankings ?? this.tab.feed).refresh()
+  }
+
+  /** Another account has lists of its own. Those that nobody looks at load when they are chosen. */
+  private startOver = () => {
+    for (const tab of this.tabs) if (tab !== this.tab) tab.feed.reset()
+    void this.refreshCurrentTab()
+  }
+
+  async loadMore({ feed, key, name, categoryId }: HomeTab) {
+    const page = await feed.loadMore()
+    if (page) AnalyticsService.trackEvent('job_list_scroll', { tab: key, tab_name: name, category_id: String(categoryId), page: String(page) })
+  }
+
+  async fetchTrending() {
+    const isNewest = this.turn('trending')
+    try {
+      const answer = await ApiClient.user.post('/app/project/trending', { body: { size: 3 } })
+      const entries = Array.isArray(answer) ? answer.filter(isObject).map(FeedItem.fromJson) : []
+      if (isNewest()) this.trendingProjects = projectsOf(entries).filter(({ id }) => id)
+    } catch {
+      this.trendingProjects ??= []
+    }
+  }
+
+  openFeedProject = (project: ProjectCard, tab: HomeTab) =>
+    this.open(project, { source: 'home_list', source_name: '首页列表', tab: tab.key, tab_name: tab.name, sourceDetail: tab.feed.lastRequestParams })
+
+  openTrendingProject = (project: ProjectCard) =>
+    this.open(project, { source: 'home_list', source_name: '近期热榜推荐', tab: this.tab.key, tab_name: '', sourceDetail: this.tab.feed.lastRequestParams })
+
+  private open(project: ProjectCard, from: ProjectSource) {
+    const { feed } = this.tab
+    return openDetail(project, from, () => {
+      feed.remove(project.id)
+      void this.fetchTrending()
+    })
+  }
+
+  /** Recommends a few projects at the start. Unless one of them is opened, push cards may follow. */
+  private async _maybeShowHomePopup() {
+    if (locator.get(DeepLinks).openedFromLink) return
+    const item = RemoteAppConfig.homeRecPopupItem(this.config)
+    if (item) {
+      if (this.isGuest) return
+      const { homeRecPopupSize, homeRecPopupStyle } = this.config!
+      const popup = loadPopup().then(({ showHomePopup }) => showHomePopup(item, homeRecPopupSize ?? 3, homeRecPopupStyle ?? 0))
+      if (!await popup.catch(() => true)) return
+    }
+    if (!this.closed) this.pushCards._checkStartPush({ force: true })
+  }
+}

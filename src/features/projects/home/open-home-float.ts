@@ -1,0 +1,29 @@
+import type { RemoteAppConfig } from '@/app/remote-app-config'
+import { ApiClient } from '@/core/net/api-client'
+import { stack } from '@/core/stack'
+import { locator } from '@/core/locator'
+import { AuthService } from '@/features/auth/auth-service'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+
+/** The floating icon leads to a web page or to the task centre. Somebody who has to log in for that taps again afterwards. */
+export function openHomeFloat({ type, value }: NonNullable<RemoteAppConfig['homeFloatIcon']>) {
+  const url = type === 'web' ? value ?? '' : undefined
+  void logHomeFloatIconClick(url)
+  if ((url === undefined || asksForLogin(url)) && !locator.get(AuthService).isLoggedIn) void ensureLoggedIn()
+  else if (url === undefined) stack.open('/activity/taskCenter')
+  else stack.open('/jsBridgeWebView', { url })
+}
+
+const asksForLogin = (url: string) => URL.canParse(url, location.href) && new URL(url, location.href).searchParams.get('needLogin') === 'true'
+
+async function logHomeFloatIconClick(url?: string) {
+  const body = {
+    opType: 'home_float_icon_click',
+    source: 'home',
+    sourceDetail: 'home',
+    bizType: url === undefined ? 'reward' : 'web',
+    bizValue: url ?? '',
+    opTime: new Date().toLocaleString('sv'),                   // Sweden writes dates as the back end reads them
+  }
+  await ApiClient.user.post('/app/log/operation', { body }).catch(() => {})
+}

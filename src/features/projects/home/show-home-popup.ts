@@ -1,0 +1,37 @@
+import { DeepLinks } from '@/app/deep-links'
+import { MainController } from '@/app/main-controller'
+import { updatePrompt } from '@/app/offer-update'
+import type { ConfigMenuItem } from '@/app/remote-app-config'
+import top1 from '@/assets/images/home_top_icon1.svg'
+import top2 from '@/assets/images/home_top_icon2.svg'
+import top3 from '@/assets/images/home_top_icon3.svg'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { stack } from '@/core/stack'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { parseFeedItems, projectsOf } from '../feed-item'
+import { HOME_POPUP } from './home-popup'
+import HomeRecommendPopup from './HomeRecommendPopup.vue'
+
+const DIALOG = 1
+const headerImages = [top1, top2, top3]
+
+/** False when there is nothing to recommend, or when one of the projects has been opened. */
+export async function showHomePopup(item: ConfigMenuItem, size: number, style: number): Promise<boolean> {
+  const auth = locator.get(AuthService)
+  const { login } = auth
+  const sourceDetail = { categoryId: item.id ?? -1, size, pageNo: 1 }
+  const projects = projectsOf(parseFeedItems(await ApiClient.user.post('/app/project/list', { body: sourceDetail }))).slice(0, size)
+  if (!projects.length || auth.login !== login || locator.get(DeepLinks).openedFromLink) return false
+  if (!isHomeFree()) return true
+
+  AnalyticsService.trackEvent('popup_show', HOME_POPUP)
+  const compact = style === DIALOG
+  const headerImage = headerImages[Math.floor(Math.random() * headerImages.length)]!
+  const popup = stack.show<boolean>(compact ? 'dialog' : 'sheet', HomeRecommendPopup, { projects, compact, headerImage, sourceDetail })
+  return await popup.result !== false
+}
+
+/** Nothing else has come over the home meanwhile, nor is about to. */
+const isHomeFree = () => stack.top?.name === '/main' && locator.get(MainController).currentTab === 0 && !updatePrompt.shown

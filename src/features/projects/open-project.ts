@@ -1,0 +1,27 @@
+import { stack, type Layer } from '@/core/stack'
+import { tryDirectApply } from './apply/direct-apply'
+import type { ProjectCard } from './project-card'
+
+/** Where a person has found a project, as the project's page is told and the back end and the analytics know it. */
+export interface ProjectSource {
+  readonly source: string
+  readonly source_name: string
+  readonly tab?: string
+  readonly tab_name?: string
+  /** The request whose answer had the project in it. */
+  readonly sourceDetail?: Record<string, unknown>
+}
+
+const MOST_DETAIL_PAGES = 14
+
+/** A tap on a project in a list: applies at once where one tap is enough, else opens the project's page. */
+export async function openDetail(project: ProjectCard, from: ProjectSource, onApplied?: () => void) {
+  if (!await tryDirectApply(project, from, onApplied)) openProjectDetail(project, from)
+}
+
+/** Opens the project's page. With `replaceWhenDeep` it takes the place of the page on top once very many are open. */
+export function openProjectDetail(project: ProjectCard, args: Partial<ProjectSource> & { fromChat?: true } = {}, { replaceWhenDeep = false } = {}): Layer {
+  const open = stack.layers.filter(({ name }) => name === '/job/detail').length
+  const value = { jobId: project.id, ...args }
+  return replaceWhenDeep && open > MOST_DETAIL_PAGES ? stack.replaceTop('/job/detail', value) : stack.open('/job/detail', value)
+}

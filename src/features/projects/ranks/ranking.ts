@@ -1,0 +1,49 @@
+import type { DictItem } from '@/app/remote-app-config'
+import { Controller } from '@/core/controller'
+import { ApiClient } from '@/core/net/api-client'
+import { RankItem } from './rank-item'
+
+export interface RankingSizes {
+  /** How many are ranked at the top, and how many follow. */
+  size: number
+  detailSize: number
+}
+
+/** One ranking of projects. */
+export class Ranking extends Controller {
+  items: readonly RankItem[] = []
+  loaded = false
+  failed = false
+  readonly name: string
+  readonly type: string
+  readonly body: Record<string, unknown>
+
+  constructor({ dictLabel, dictValue }: DictItem, sizes?: RankingSizes) {
+    super()
+    this.name = dictLabel || '实时热榜'
+    this.type = dictValue
+    this.body = { rankingType: dictValue, ...sizes }
+  }
+
+  /** Asks for it, unless it is here. */
+  async load() {
+    if (!this.items.length) await this.refresh()
+  }
+
+  refresh = async () => {
+    const isNewest = this.turn()
+    try {
+      const items = RankItem.parse(await ApiClient.user.post('/app/project/ranks', { body: this.body }))
+      if (!isNewest()) return
+      this.items = items
+      this.loaded = true
+      this.failed = false
+    } catch {
+      if (isNewest()) this.failed = true
+    }
+  }
+
+  remove(projectId: string) {
+    this.items = this.items.filter(({ project }) => project.id !== projectId)
+  }
+}
