@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { openWithModules } from './app'
+
+test('a search begins under the fingers, answers the action key, and gives way to the start again', async () => {
+  const { page, see, tap, field } = await openWithModules("stack.open('/job/search')")
+  const box = field('请搜索你想要做的项目')
+  await page.waitForFunction(() => document.activeElement?.matches('.search input'))
+  await page.keyboard.type('咖啡师')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.results .project-card')
+  expect(await box.evaluate(el => el === document.activeElement)).toBe(false)
+
+  await page.mouse.move(187, 450)
+  while (!await see('没有更多了').isVisible()) {
+    await page.mouse.wheel(0, 3000)
+    await page.waitForTimeout(60)
+  }
+  await box.fill('量子力学')
+  await tap('搜索')
+  await see('暂无搜索结果，看看下面的推荐吧').waitFor()
+  expect(await page.locator('.results').evaluate(el => el.scrollTop)).toBe(0)
+
+  await page.getByLabel('清空', { exact: true }).tap()
+  await tap('量子力学')
+  await see('暂无搜索结果，看看下面的推荐吧').waitFor()
+  await page.getByLabel('返回').last().tap()
+  await page.waitForFunction(() => (window as any).stack.route === '/main')
+})
+
+test('covers of every shape stand still on the way back up a long list', async () => {
+  const { page, tap } = await openWithModules()
+  await tap('发现')
+  await page.waitForSelector('.discover .cover:not(.waiting)')
+  await page.mouse.move(187, 450)
+  const top = () => page.locator('.discover').evaluate(el => el.scrollTop)
+  while (await top() < 6000) {
+    await page.mouse.wheel(0, 500)
+    await page.waitForTimeout(80)
+    await page.waitForFunction(() => !document.querySelector('.discover .waiting img'))
+  }
+  const jumps = await page.locator('.discover').evaluate(async list => {
+    const frame = () => new Promise(requestAnimationFrame)
+    const jumps: number[] = []
+    while (list.scrollTop > 0) {
+      list.scrollBy(0, -400)
+      for (let i = 0; i < 3; i++) await frame()
+      const cards = [...list.querySelectorAll('article')]
+      const places = () => cards.map(card => card.getBoundingClientRect().top - list.getBoundingClientRect().top)   // the list itself moves too
+      const before = places()
+      for (let i = 0; i < 12; i++) await frame()
+      jumps.push(...places().map((place, index) => Math.abs(place - before[index]!)))
+    }
+    return jumps
+  })
+  expect(jumps.length).toBeGreaterThan(20)
+  expect(Math.max(...jumps)).toBeLessThan(1)
+})

@@ -1,0 +1,80 @@
+import { DeviceConfigService } from '@/app/device-config-service'
+import type { RemoteAppConfig } from '@/app/remote-app-config'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { Rankings } from '../ranks/rankings'
+import { ProjectSearch } from './project-search'
+import { SearchHistory } from './search-history'
+
+export class SearchController extends Controller {
+  /** What stands in the search box. */
+  text = ''
+  history = SearchHistory.read()
+  hotWords: readonly string[] = []
+  readonly rankings = rankingsOf(locator.get(DeviceConfigService).config)
+  /** The search whose results are shown; the page's start without one. */
+  shown?: ProjectSearch
+  /** Another one is on its way. */
+  searching = false
+
+  override onInit() {
+    for (const ranking of this.rankings?.all ?? []) void ranking.load()
+    void this.loadHotWords()
+  }
+
+  submitTypedSearch = () => {
+    const word = this.text.trim()
+    if (word) void this.start(new ProjectSearch(word))
+    else ToastUtil.show('请输入搜索内容')
+  }
+
+  searchHotWord = (word: string) => this.start(new ProjectSearch(word, true))
+  searchHistoryEntry = (word: string) => this.start(new ProjectSearch(word))
+
+  /** Only the newest search is ever shown; until it has an answer, what the last one has found stays. */
+  private async start(search: ProjectSearch) {
+    const isNewest = this.turn('search')
+    const keyword = search.word
+    this.text = keyword
+    this.history = SearchHistory.add(keyword)
+    AnalyticsService.trackEvent('job_search', { keyword })
+    this.shown ??= search
+    this.searching = true
+    await search.refresh()
+    if (!isNewest()) return
+    this.shown = search
+    this.searching = false
+    if (search.loaded) AnalyticsService.trackEvent('search_result_view', { keyword, result_count: String(search.results.length) })
+  }
+
+  clearKeyword = () => {
+    this.turn('search')
+    this.text = ''
+    this.shown = undefined
+    this.searching = false
+  }
+
+  clearHistory = () => {
+    this.history = SearchHistory.clear()
+  }
+
+  selectRankTab = (index: number) => {
+    const { rankings } = this
+    if (rankings?.choose(index)) AnalyticsService.trackEvent('search_rank_view', { rank_type: rankings.current.type })
+  }
+
+  private async loadHotWords() {
+    try {
+      const words = await ApiClient.user.get('/app/project/hotword/list')
+      if (Array.isArray(words)) this.hotWords = words.filter(word => typeof word === 'string')
+    } catch {
+      // The page does without them.
+    }
+  }
+}
+
+const rankingsOf = (config: RemoteAppConfig | undefined) =>
+  config?.ranksEnabled && config.rankTypes ? new Rankings(config.rankTypes) : undefined
