@@ -30,6 +30,10 @@ export abstract class WechatSdkMixin extends Controller {
     return channels?.find(({ type, appId }) => type === app && appId)?.appId
   }
 
+  registerWechatFromConfig() {
+    return this.ensureRegistered('wechat', this.appIdFor('wechat'))
+  }
+
   shareWebPageToWechat(page: WeChatPage, scene: WeChatScene) {
     return this.accepted(platform.wechat.shareWebPage(page, scene))
   }

@@ -59,7 +59,7 @@ const sceneOf = (params: Params): WeChatScene => params.text('type') === 'timeli
 
 async function registeredPayService() {
   const pay = locator.put(PayService)
-  await pay.ensureRegistered('wechat', pay.appIdFor('wechat'))
+  await pay.registerWechatFromConfig()
   return pay
 }
 

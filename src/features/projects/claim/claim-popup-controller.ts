@@ -2,6 +2,7 @@ import { Controller, type Args } from '@/core/controller'
 import type { Layer } from '@/core/stack'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { platform } from '@/platform'
+import type { ProjectCard } from '../project-card'
 
 /** What analytics calls the popup. */
 export const CLAIM_POPUP = { popup_id: 'claim_dialog', popup_name: '推荐位领取居中弹窗' }
@@ -10,23 +11,29 @@ const TENTHS = 1200
 /** The popup that offers recommended projects after an application: it vibrates as it opens, and closes itself after two minutes. */
 export class ClaimPopupController extends Controller {
   remainingTenths = TENTHS
-  private popup?: Layer
+  private candidates: readonly ProjectCard[] = []
+  private index = 0
 
-  override onInit(_args: Args, popup?: Layer) {
-    this.popup = popup
+  override onInit({ candidates }: Args, popup?: Layer) {
+    this.candidates = candidates as ProjectCard[]
     platform.feedback.vibrate(200)
     const openedAt = Date.now()
     // By the clock: a hidden app's timers slow down or stand still.
     this.every(100, () => {
       const tenths = TENTHS - Math.round((Date.now() - openedAt) / 100)
-      if (tenths < 0) this.dismiss()                 // 00:00.0 has been seen
+      if (tenths < 0) popup?.close()                 // 00:00.0 has been seen
       else this.remainingTenths = tenths
     })
   }
 
-  dismiss() {
-    AnalyticsService.trackEvent('popup_dismiss', CLAIM_POPUP)
-    this.popup?.close()
+  get currentCandidate() {
+    return this.candidates[this.index]!
+  }
+
+  swap = () => {
+    if (this.candidates.length < 2) return
+    AnalyticsService.trackEvent('popup_click', { ...CLAIM_POPUP, action: 'switch', action_name: '换一个' })
+    this.index = (this.index + 1) % this.candidates.length
   }
 }
 

@@ -1,0 +1,49 @@
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { idValue } from '@/core/net/json'
+import { JsonObject, textOf } from '@/core/net/json-object'
+import { lazily } from '@/core/utils/lazily'
+import { AuthService } from '@/features/auth/auth-service'
+import { InAppBannerService } from '@/features/im/in-app-banner-service'
+import { merchantImId } from '@/features/im/merchant-im-id'
+import type { ProjectSource } from '../open-project'
+import type { ProjectCard } from '../project-card'
+import { parseApplyContacts } from './contact-entry'
+
+const loadReporter = lazily(() => import('@/features/analytics/attribution-reporter'))
+const underWay = new Set<string>()
+
+/** Runs `apply`, unless an application to the same project is under way, from whatever page. */
+export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T>): Promise<T | undefined> {
+  if (underWay.has(id)) return undefined
+  underWay.add(id)
+  try {
+    return await apply()
+  } finally {
+    underWay.delete(id)
+  }
+}
+
+/** Sends an application. Lenient with the answer: nothing in it undoes that the person has applied. */
+export async function submitApplication(path: string, project: ProjectCard, { source_name, tab_name, sourceDetail }: ProjectSource) {
+  const userId = locator.get(AuthService).userInfo?.userId
+  const body = { projectId: idValue(project.id), source: tab_name || source_name, sourceDetail: sourceDetail && textOf(sourceDetail) }
+  const banners = locator.put(InAppBannerService)
+  let publisher = ''
+  banners.pause()
+  try {
+    const reply = new JsonObject(await ApiClient.user.post(path, { body }))
+    publisher = merchantImId(reply.asText('mchImAccount') || project.mchUserId || '')
+    const applyId = reply.asText('applyId') ?? ''
+    if (userId) void reportApply(reply.asText('points') ?? undefined, applyId, userId)
+    return { publisher, applyId, redirectMethod: reply.asInt('applyRedirectMethod') ?? 3, contacts: parseApplyContacts(reply.get('contacts')) }
+  } finally {
+    banners.resumeExcept(publisher)
+  }
+}
+export type Application = Awaited<ReturnType<typeof submitApplication>>
+
+async function reportApply(...application: [points: string | undefined, applyId: string, userId: string]) {
+  const reporter = await loadReporter().catch(() => undefined)
+  await reporter?.AttributionReporter.reportApply(...application)
+}

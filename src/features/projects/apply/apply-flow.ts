@@ -1,0 +1,104 @@
+import { AppEnv } from '@/app/app-env'
+import { DeviceConfigService } from '@/app/device-config-service'
+import { locator } from '@/core/locator'
+import { ApiException, messageOf } from '@/core/net/api-exception'
+import { stack, type Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { lazily } from '@/core/utils/lazily'
+import { log } from '@/core/utils/log'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { merchantImId } from '@/features/im/merchant-im-id'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { showProfileCompletionSheet } from '@/features/mine/show-profile-completion-sheet'
+import { runPaymentVerification } from '@/features/pay/run-payment-verification'
+import type { JobDetailController } from '../detail/job-detail-controller'
+import { HomeController } from '../home/home-controller'
+import type { ProjectCard } from '../project-card'
+import { onceAtATime, submitApplication, type Application } from './application'
+import { takeChatContactCard } from './chat-contact-card'
+import ContactSheet from './ContactSheet.vue'
+import { openPublisherChat } from './open-publisher-chat'
+import { isQualified } from './qualification'
+import { showContactConfirmPopup } from './show-contact-confirm-popup'
+
+const PROFILE_REFUSALS = [6002, 6003]
+const loadClaims = lazily(() => import('../claim/show-recommend-popups'))
+
+/** The way to apply has been tapped or slid: applies, or goes on with the chat of somebody who has applied. */
+export async function onApplyTap(detail: JobDetailController) {
+  const { project } = detail
+  const { page } = stack
+  if (!project || !page) return
+  const isStillHere = () => stack.page === page
+  const application = await onceAtATime(project, async () => {
+    if (!locator.get(AuthService).isLoggedIn) return void await ensureLoggedIn()
+    await waiting(detail, locator.get(ZoChatService).ensureUserIMOnline())
+    if (!isStillHere()) return                         // before anything was sent
+    if (detail.applyStatus === 'applied') return void continueChat(detail, project)
+    if (detail.applyStatus !== 'hidden') return apply(detail, project, isStillHere)
+  })
+  if (application) await leadOn(project, application, page)
+}
+
+/** The page says so while the person has nothing to do but wait. */
+async function waiting<T>(detail: JobDetailController, work: Promise<T>): Promise<T> {
+  detail.applying = true
+  try {
+    return await work
+  } finally {
+    detail.applying = false
+  }
+}
+
+function continueChat({ chatPeerId, applyId }: JobDetailController, project: ProjectCard) {
+  openPublisherChat(project, chatPeerId || merchantImId(project.mchUserId ?? ''), { fromApply: false, applyId })
+}
+
+async function apply(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | undefined> {
+  const { source, eventParams } = detail
+  AnalyticsService.trackEvent('apply_click', eventParams)
+  if (!await isQualified(project)) return
+  if (project.needPaymentVerify && !await runPaymentVerification(project)) return
+  try {
+    const application = await waiting(detail, submitApplication('/app/apply/submit', project, source))
+    const { publisher, applyId } = application
+    Object.assign(detail, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
+    if (source.source_name === '近期热榜推荐') void locator.find(HomeController)?.fetchTrending()
+    AnalyticsService.trackEvent('apply_submit', { ...eventParams, app_channel: AppEnv.channelCode })
+    void detail.refreshApplyStatus()
+    return application
+  } catch (error) {
+    if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
+    else ToastUtil.show(messageOf(error, '报名失败'))
+  }
+}
+
+/** Whether the back end has refused somebody for what their profile doesn't tell yet. */
+function lacksProfile(error: unknown) {
+  const { userInfo } = locator.get(AuthService)
+  return error instanceof ApiException && PROFILE_REFUSALS.includes(error.code) && !(userInfo?.sex && userInfo.birthDate)
+}
+
+/** From an application to its publisher, by the way that the back end has chosen, and then to more projects. */
+async function leadOn(project: ProjectCard, { publisher, applyId, redirectMethod, contacts }: Application, page: Layer) {
+  const isStillHere = () => stack.page === page
+  if (!isStillHere()) return ToastUtil.success('报名成功')
+  const method = locator.get(DeviceConfigService).config?.imContactConsentSwitch === 1 ? 2 : redirectMethod
+  if (![1, 2, 3].includes(method)) return
+  if (method === 1 && !await stack.show<boolean>('sheet', ContactSheet, { contacts, project }).result) {
+    const sent = takeChatContactCard(publisher)
+    if (isStillHere()) await showContactConfirmPopup(sent.length ? sent : contacts, project.id)
+    return
+  }
+  const chat = openPublisherChat(project, publisher, { fromApply: true, applyId, ...method !== 3 && { showReturnDialog: true } })
+  if (!chat) return
+  await chat.result
+  try {
+    const { showRecommendPopups } = await loadClaims()
+    await showRecommendPopups(page)
+  } catch (error) {
+    log('[Apply] recommendations:', error)
+  }
+}

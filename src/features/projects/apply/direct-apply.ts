@@ -1,0 +1,38 @@
+import { AppEnv } from '@/app/app-env'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { whileBusy } from '@/core/ui/while-busy'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import type { ProjectSource } from '../open-project'
+import type { ProjectCard } from '../project-card'
+import { onceAtATime, submitApplication } from './application'
+import { openPublisherChat } from './open-publisher-chat'
+
+/** Applies to a project that needs no more than one tap. False when its page has to be opened instead. */
+export async function tryDirectApply(project: ProjectCard, from: ProjectSource, onApplied?: () => void): Promise<boolean> {
+  const needsItsPage = project.directSignupEnabled !== 1 || project.needPaymentVerify || [2, 3].includes(project.jumpType)
+  if (needsItsPage || !locator.get(AuthService).isLoggedIn) return false
+  return await onceAtATime(project, () => applyDirectly(project, from, onApplied)) ?? true
+}
+
+async function applyDirectly(project: ProjectCard, from: ProjectSource, onApplied?: () => void) {
+  const { page } = stack
+  const isStillHere = () => stack.page === page
+  const application = await whileBusy(directSubmit(project, from)).catch(() => undefined)
+  if (!application) return !isStillHere()              // to somebody who has gone elsewhere, no page opens
+
+  onApplied?.()
+  AnalyticsService.trackEvent('apply_submit', {
+    job_id: project.id, source: from.source, source_name: from.source_name, app_channel: AppEnv.channelCode, apply_type: 'direct',
+  })
+  const { publisher, applyId } = application
+  if (isStillHere()) openPublisherChat(project, publisher, { fromApply: true, applyId, showReturnDialog: true })
+  return true
+}
+
+async function directSubmit(project: ProjectCard, from: ProjectSource) {
+  await locator.get(ZoChatService).ensureUserIMOnline()
+  return submitApplication('/app/apply/direct-submit', project, from)
+}

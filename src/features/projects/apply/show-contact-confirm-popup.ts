@@ -1,0 +1,21 @@
+import { showConfirmDialog } from '@/core/ui/confirm-dialog'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import type { ContactEntry } from './contact-entry'
+import { openContact, reportContactUsed } from './use-contact'
+
+const POPUP = { popup_id: 'contact_confirm', popup_name: '聊天联系方式确认弹窗' }
+
+/** Asks whoever has left the contacts without a chat whether they have added the publisher. */
+export async function showContactConfirmPopup(contacts: readonly ContactEntry[], projectId: string) {
+  if (!contacts.length) return
+  AnalyticsService.trackEvent('popup_show', POPUP)
+  await showConfirmDialog('提示', '是否已添加联系方式', '前去添加', {
+    cancelText: '我已添加',
+    onConfirm() {
+      AnalyticsService.trackEvent('popup_click', { ...POPUP, action: 'go_add', action_name: '前去添加' })
+      void reportContactUsed(projectId)
+      void openContact(contacts)
+    },
+    onCancel: () => AnalyticsService.trackEvent('popup_click', { ...POPUP, action: 'added', action_name: '已添加' }),
+  })
+}

@@ -1,0 +1,271 @@
+import { DeviceConfigService } from '@/app/device-config-service'
+import { RemoteAppConfig } from '@/app/remote-app-config'
+import { Controller, type Args } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { idValue } from '@/core/net/json'
+import { asInt, isObject, JsonObject, textOf } from '@/core/net/json-object'
+import { path } from '@/core/net/path'
+import { stack, type Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { shareRunning } from '@/core/utils/share-running'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { isMerchantIdentity } from '@/features/auth/identity'
+import { switchToMerchant } from '@/features/auth/identity-switch'
+import { merchantImId } from '@/features/im/merchant-im-id'
+import { openProjectDetail, type ProjectSource } from '../open-project'
+import { ProjectCard, type ApplyStatus } from '../project-card'
+import { ProjectFeed } from '../project-feed'
+
+const HINT_DELAY = 3000
+const BROWSE_SECONDS = 30
+const MOST_RECOMMENDED = 20
+
+/** One project's page. Each opening has a controller of its own. */
+export class JobDetailController extends Controller {
+  private readonly auth = locator.get(AuthService)
+  private readonly config = locator.get(DeviceConfigService).config
+  /** Somebody who publishes looks at a project, and can neither keep, share nor report it. */
+  readonly isMerchant = isMerchantIdentity()
+  private jobId = ''
+  /** Where the page was opened from. */
+  source: ProjectSource = { source: '', source_name: '' }
+  fromChat = false
+
+  project?: ProjectCard
+  loading = true
+  cooperationDesc = ''
+  jumpType = 1
+  jumpValue = ''
+  publishType = 1
+
+  isFavorite = false
+  applyStatus: ApplyStatus = 'notApplied'
+  applyStatusLoading = false
+  applyFailMessage = ''
+  /** The publisher's account in the IM cloud, once known. */
+  chatPeerId = ''
+  applyId = ''
+  /** The person has nothing to do but wait for their application. */
+  applying = false
+  showSlideHint = false
+  private stopSlideHint?: () => void
+
+  readonly detailTabs = RemoteAppConfig.menuItems(this.config, 'detail_tab').map(({ id, name }) =>
+    ({ name, feed: new ProjectFeed({ categoryId: id ?? -1, extra: { size: MOST_RECOMMENDED } }) }))
+  detailTabIndex = 0
+
+  /** What is left of the time for which the page has to be looked at for a reward. */
+  browseSecondsLeft = 0
+  /** That time, until it has been completed. */
+  private browseSeconds = 0
+  private onBrowseComplete?: unknown
+  private stopBrowse?: () => void
+
+  override onInit(args: Args, layer?: Layer) {
+    this.jobId = jobIdOf(layer?.value ?? args)
+    this.source = {
+      source: textOf(args.source ?? ''),
+      source_name: textOf(args.source_name ?? ''),
+      ...args.tab ? { tab: textOf(args.tab), tab_name: textOf(args.tab_name ?? '') } : {},
+      ...isObject(args.sourceDetail) && { sourceDetail: args.sourceDetail },
+    }
+    this.fromChat = args.fromChat === true
+    if (args.fromActivityBrowse === true) this.browseSeconds = Math.max(1, asInt(args.browseSeconds) ?? BROWSE_SECONDS)
+    if (args.browseOnly === true) {
+      this.onBrowseComplete = args.onBrowseComplete
+      this.own(() => this.browseSeconds && call(args.onBrowseCancelled))
+    }
+    for (const { feed } of this.detailTabs) this.own(() => feed.close())
+    if (!this.auth.isLoggedIn) {
+      // What a guest was shown may be different for the user.
+      const stop = this.on(this.auth.loggedIn, () => {
+        stop()
+        void this.fetchDetail()
+      })
+    }
+    this.start()
+  }
+
+  /** Also for another try. */
+  start = () => {
+    if (this.jobId) AnalyticsService.trackEvent('job_detail_enter', this.eventParams)
+    if (this.browseSeconds) this._startBrowseCountdown(this.browseSeconds)
+    void this.fetchDetail()
+  }
+
+  get eventParams() {
+    const { sourceDetail, ...source } = this.source
+    return { job_id: this.jobId, ...source }
+  }
+
+  /** What is shown stays until the answer is here. */
+  fetchDetail = async () => {
+    const isNewest = this.turn('detail')
+    this.loading = true
+    try {
+      const reply = await ApiClient.user.get(path`/app/project/detail/${this.jobId}`)
+      if (!isNewest()) return
+      this.read(reply)
+      this.applyStatus = 'notApplied'
+      if (this.auth.isLoggedIn && !this.fromChat && this.jumpType !== 3) void this.refreshApplyStatus()
+      void this.loadRecommendations()
+      this.hintSoon()
+    } catch {
+      if (isNewest()) this.project = undefined
+    } finally {
+      if (isNewest()) this.loading = false
+    }
+  }
+
+  /** Strict: one value of another kind, and there is no project. */
+  private read(reply: unknown) {
+    const from = new JsonObject(reply)
+    const read = {
+      project: ProjectCard.fromDetailJson(reply),
+      isFavorite: from.get('favorited') === true,
+      cooperationDesc: from.text('cooperationDesc') ?? '',
+      jumpType: from.int('jumpType') ?? 1,
+      jumpValue: from.text('jumpValue') ?? '',
+      publishType: from.int('publishType') ?? 1,
+    }
+    Object.assign(this, read)
+  }
+
+  async refreshApplyStatus() {
+    const isNewest = this.turn('status')
+    this.applyStatusLoading = true
+    try {
+      const reply = await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(this.jobId) } })
+      if (isNewest() && isObject(reply)) this.takeStatus(new JsonObject(reply))
+    } catch {
+      // The last known status stays.
+    } finally {
+      if (isNewest()) this.applyStatusLoading = false
+    }
+  }
+
+  private takeStatus(from: JsonObject) {
+    switch (from.get('status')) {
+      case -1:
+        this.applyStatus = 'hidden'
+        break
+      case 0:
+        this.applyFailMessage = from.text('failMessage') ?? ''
+        this.applyStatus = 'failed'
+        break
+      case 1:
+        this.chatPeerId = merchantImId(from.text('mchImAccount') ?? '')
+        this.applyStatus = 'applied'
+    }
+  }
+
+  /** Points at the way to apply, to whoever has not found it by then. */
+  private hintSoon() {
+    this.stopSlideHint?.()
+    this.showSlideHint = false
+    this.stopSlideHint = this.after(HINT_DELAY, () => { this.showSlideHint = this.applyStatus !== 'applied' })
+  }
+
+  get isWebPage() {
+    return Boolean(this.project) && this.jumpType === 3
+  }
+
+  /** A bar that slides comes whole or not at all. */
+  get offersBar() {
+    return !this.fromChat && this.applyStatus !== 'hidden' && !(this.applyStatusLoading && this.project?.slideApplyEnabled)
+  }
+
+  get offersShare() {
+    return !this.isMerchant && this.jumpType === 1 && this.config?.projectShareEnabled === true
+  }
+
+  /** What invites the reader to publish too. */
+  get publishInvitation() {
+    return !this.isMerchant && this.config?.identitySwitch === 1 && this.project?.itemUsage?.label
+  }
+
+  get adId() {
+    return RemoteAppConfig.firstAdMenuItem(this.config, 'detail_ad')?.adConfig?.adId
+  }
+
+  /** What else the reader may like; a long picture stands alone. */
+  get recommended(): ProjectFeed | undefined {
+    return this.jumpType === 2 ? undefined : this.detailTabs[this.detailTabIndex]?.feed
+  }
+
+  selectDetailTab = (index: number) => {
+    this.detailTabIndex = index
+    void this.loadRecommendations()
+  }
+
+  async loadRecommendations() {
+    const { detailTabIndex } = this
+    const feed = this.detailTabs[detailTabIndex]?.feed
+    await feed?.refresh()
+    if (detailTabIndex === 0 && feed?.items.length && !feed.error) AnalyticsService.trackEvent('detail_recommend_view')
+  }
+
+  openRecommended = (project: ProjectCard) => {
+    const sourceDetail = this.recommended?.lastRequestParams
+    openProjectDetail(project, { source: 'detail_recommend', source_name: '详情推荐位', sourceDetail }, { replaceWhenDeep: true })
+  }
+
+  /** One at a time: another tap meanwhile is none. */
+  toggleFavorite = shareRunning(async () => {
+    if (!this.auth.isLoggedIn) return void await ensureLoggedIn()
+    const { project } = this
+    if (!project) return
+    const added = !this.isFavorite
+    this.isFavorite = added
+    try {
+      const body = { targetId: idValue(project.id), type: project.feedTypeCode }
+      await ApiClient.user.post(`/app/user/favorite/${added ? 'add' : 'remove'}`, { body })
+      this.isFavorite = added                          // a reload may have answered from before
+      AnalyticsService.trackEvent(added ? 'job_favorite' : 'job_unfavorite', { job_id: project.id })
+      ToastUtil.show(added ? '已收藏' : '已取消收藏')
+    } catch (error) {
+      this.isFavorite = !added
+      ToastUtil.show(messageOf(error, '操作失败'))
+    }
+  })
+
+  _openComplaint = async () => {
+    if (await ensureLoggedIn()) stack.open('/complaint', { projectId: this.project?.id ?? null })
+  }
+
+  openPublisher = ({ mchUserId, publisherName, publisherAvatar, isVerified }: ProjectCard) =>
+    stack.open('/company/detail', { mchUserId: mchUserId ?? '', name: publisherName, avatar: publisherAvatar, isVerified })
+
+  publish = () => {
+    AnalyticsService.trackEvent('detail_publish')
+    void switchToMerchant()
+  }
+
+  private _startBrowseCountdown(seconds: number) {
+    this.stopBrowse?.()
+    this.browseSecondsLeft = seconds
+    this.stopBrowse = this.every(1000, () => this._onBrowseTick())
+  }
+
+  private _onBrowseTick() {
+    if (--this.browseSecondsLeft > 0) return
+    this.stopBrowse?.()
+    this.browseSeconds = 0
+    call(this.onBrowseComplete)
+  }
+}
+
+/** Pages are opened with a map that has the id or a push card in it, with a whole project, or with the bare id. */
+function jobIdOf(value: unknown) {
+  if (!isObject(value)) return textOf(value ?? '')
+  const { jobId, message, id } = value
+  return textOf(jobId || (isObject(message) && message.bizId) || id || '')
+}
+
+const call = (callback: unknown) => {
+  if (typeof callback === 'function') callback()
+}

@@ -1,0 +1,167 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { DeviceConfigService } from '@/app/device-config-service'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/toast-util'
+import { obstruct } from '@/testing/obstruct'
+import { startApp, stopServers } from '@/testing/start-app'
+import { openProjectDetail } from '../open-project'
+import { ProjectCard } from '../project-card'
+import { JobDetailController } from './job-detail-controller'
+
+afterAll(stopServers)
+
+async function start({ signedIn = true } = {}) {
+  const app = await startApp()
+  if (signedIn) await app.signIn()
+  await locator.get(DeviceConfigService).fetchDeviceId()
+  stack.replaceAll('/main')
+  const asked = (path: string) => app.world.log.filter(line => line.includes(path)).length
+  return { ...app, asked, trial: app.world.projects.trial }
+}
+
+function open(value: unknown) {
+  const layer = stack.open('/job/detail', value)
+  return locator.use(JobDetailController, layer, String(layer.id))
+}
+const loaded = (c: JobDetailController) => expect.poll(() => c.loading || c.applyStatusLoading).toBe(false)
+
+test.each<[string, unknown]>([
+  ['its id', { jobId: 1024 }],
+  ['a push card', { message: { bizId: 1024 } }],
+  ['the whole project', ProjectCard.of({ id: '1024' })],
+  ['the bare id', '1024'],
+])('opened with %s, the page has the project and tells where it was found', async (_, value) => {
+  const { phone } = await start()
+  const c = open(value)
+  await loaded(c)
+  expect(c.project?.id).toBe('1024')
+  expect(phone.events).toContainEqual({ name: 'job_detail_enter', parameters: { job_id: '1024', source: '', source_name: '' } })
+})
+
+test.each<[string, (trial: Awaited<ReturnType<typeof start>>['trial']) => unknown]>([
+  ['it is gone', trial => trial.gone.id],
+  ['the link held nonsense', () => '../auth/userinfo'],
+  ['the link held a step up', () => '..'],
+  ['there was no id', () => ''],
+  ['one of its values is of another kind', ({ chat }) => {
+    Object.assign(chat, { slideApplyEnabled: 'yes' })
+    return chat.id
+  }],
+])('no project: %s', async (_, idOf) => {
+  const { trial } = await start()
+  const c = open({ jobId: idOf(trial) })
+  await loaded(c)
+  expect(c.project).toBeUndefined()
+})
+
+test('another try finds the project, and a reload keeps it in sight', async () => {
+  const { trial } = await start()
+  await obstruct(`/detail/${trial.chat.id}`)
+  const c = open({ jobId: trial.chat.id })
+  await loaded(c)
+  expect(c.project).toBeUndefined()
+  c.start()
+  await loaded(c)
+  trial.chat.title = '新标题'
+  const reload = c.fetchDetail()
+  expect(c.project?.title).toBe('社区图书角管理员')
+  await reload
+  expect(c.project?.title).toBe('新标题')
+})
+
+test('a guest who logs in sees what is theirs; a second login changes nothing', async () => {
+  const { world, trial, person, signIn, asked } = await start({ signedIn: false })
+  world.projects.favourites.push({ person, project: trial.rejected })
+  const c = open({ jobId: trial.rejected.id })
+  await loaded(c)
+  expect([c.isFavorite, c.applyStatus, asked('/apply/status')]).toEqual([false, 'notApplied', 0])
+  const auth = await signIn()
+  auth.loggedIn.emit()
+  await expect.poll(() => [c.isFavorite, c.applyStatus, c.applyFailMessage]).toEqual([true, 'failed', trial.rejected.failMessage])
+  auth.loggedIn.emit()
+  expect([c.loading, asked('/detail/')]).toEqual([false, 2])
+})
+
+test.each([
+  ['a chat', 'chat', { fromChat: true }],
+  ['a web page', 'webPage', {}],
+] as const)('nobody asks how an application stands: %s', async (_, name, args) => {
+  const { trial, asked } = await start()
+  const c = open({ jobId: trial[name].id, ...args })
+  await loaded(c)
+  expect([c.project?.title, asked('/apply/status')]).toEqual([trial[name].title, 0])
+})
+
+test('a reader is pointed to the way to apply, unless they have applied', async () => {
+  const { trial, world, person } = await start()
+  world.projects.applications.push({ id: 1, person, project: trial.full })
+  const pages = [trial.chat, trial.full].map(({ id }) => open({ jobId: id }))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  try {
+    await vi.waitFor(() => expect(pages.every(c => c.project && !c.applyStatusLoading)).toBe(true))
+    vi.advanceTimersByTime(3000)
+  } finally {
+    vi.useRealTimers()
+  }
+  expect(pages.map(c => [c.applyStatus, c.showSlideHint])).toEqual([['notApplied', true], ['applied', false]])
+  expect(pages[1]!.chatPeerId).toBe(`mch_${trial.full.publisher.id}`)
+})
+
+test('a favourite is kept once for two taps, and given back when the back end refuses', async () => {
+  const { trial, world, phone, asked } = await start()
+  const c = open({ jobId: trial.chat.id })
+  await loaded(c)
+  await Promise.all([c.toggleFavorite(), c.toggleFavorite()])
+  expect([c.isFavorite, asked('/favorite/'), currentToast.value?.text]).toEqual([true, 1, '已收藏'])
+  expect(phone.events).toContainEqual({ name: 'job_favorite', parameters: { job_id: String(trial.chat.id) } })
+  world.projects.favourites.length = 0
+  await c.toggleFavorite()
+  expect([c.isFavorite, currentToast.value?.text]).toEqual([true, '尚未收藏该项目'])
+})
+
+test('each tab keeps its recommendations, and a project opened from one tells which request found it', async () => {
+  const { trial, phone } = await start()
+  const c = open({ jobId: trial.chat.id })
+  const [first, second] = c.detailTabs.map(({ feed }) => feed)
+  await expect.poll(() => first!.items.length).toBe(20)
+  expect(phone.events.filter(({ name }) => name === 'detail_recommend_view')).toHaveLength(1)
+  const before = first!.items
+  c.selectDetailTab(1)
+  await expect.poll(() => second!.items.length).toBeGreaterThan(0)
+  expect(first!.items).toBe(before)
+  c.openRecommended(second!.items[0]!.project!)
+  expect(stack.top?.args).toMatchObject({ source: 'detail_recommend', sourceDetail: { categoryId: 302, size: 20, pageNo: 1 } })
+})
+
+test('the fifteenth page over others is the last: recommendations then take its place, chat cards do not', async () => {
+  const { trial } = await start()
+  const project = ProjectCard.of({ id: String(trial.chat.id) })
+  const pages = () => stack.layers.filter(({ name }) => name === '/job/detail').length
+  for (let opened = 0; opened < 17; opened++) openProjectDetail(project, {}, { replaceWhenDeep: true })
+  expect(pages()).toBe(15)
+  openProjectDetail(project, { fromChat: true })
+  expect(pages()).toBe(16)
+})
+
+test.each([
+  ['stays', 2, ['complete']],
+  ['leaves', 1, ['cancelled']],
+])('whoever opened the page for a reward hears when the reader %s', async (_, seconds, heard) => {
+  const { trial } = await start()
+  const told: string[] = []
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  try {
+    const c = open({
+      jobId: trial.chat.id, fromActivityBrowse: true, browseOnly: true, browseSeconds: 2,
+      onBrowseComplete: () => told.push('complete'), onBrowseCancelled: () => told.push('cancelled'),
+    })
+    vi.advanceTimersByTime(seconds * 1000)
+    expect(c.browseSecondsLeft).toBe(2 - seconds)
+    stack.top!.close()
+    vi.advanceTimersByTime(5000)
+  } finally {
+    vi.useRealTimers()
+  }
+  expect(told).toEqual(heard)
+})
