@@ -1,0 +1,23 @@
+import { ToastUtil } from '@/core/ui/toast-util'
+import { WechatSdkMixin } from '@/features/pay/wechat-sdk-mixin'
+import type { WeChatScene } from '@/platform/wechat'
+import type { ProjectCard } from '../project-card'
+import { askShareUrl } from './share-url'
+
+/** Sends a project to WeChat as a card that leads to its page. */
+export class LinkShare extends WechatSdkMixin {
+  async shareLink(project: ProjectCard, scene: WeChatScene) {
+    await this.registerWechatFromConfig()
+    const [thumbnail, url] = await Promise.all([logo(), askShareUrl(project).catch(() => undefined)])
+    if (!url || typeof url !== 'string') return ToastUtil.show('获取分享链接失败')
+    const { title, description } = project
+    const page = { url, title, description: description || title, thumbnail }
+    if (!await this.shareWebPageToWechat(page, scene)) ToastUtil.show('分享失败')
+  }
+}
+
+/** A bitmap, as WeChat wants it. */
+async function logo() {
+  const answer = await fetch('/icon-192.png').catch(() => undefined)
+  return answer?.ok ? answer.blob() : undefined
+}

@@ -1,0 +1,55 @@
+import type { Args } from '@/core/controller'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { saveToAlbum } from '@/features/media/media-save-util'
+import { WechatSdkMixin } from '@/features/pay/wechat-sdk-mixin'
+import { platform } from '@/platform'
+import type { WeChatScene } from '@/platform/wechat'
+import type { ProjectCard } from '../project-card'
+import { capture } from './capture'
+import { fetchProjectShareUrl } from './share-url'
+
+/** A project's poster. Nobody gets it before its code leads somewhere. */
+export class SharePosterController extends WechatSdkMixin {
+  private project!: ProjectCard
+  shareUrl = ''
+  failed = false
+  private busy = false
+
+  override onInit({ project }: Args) {
+    this.project = project as ProjectCard
+    void this.loadShareUrl()
+  }
+
+  loadShareUrl = async () => {
+    this.failed = false
+    this.shareUrl = await fetchProjectShareUrl(this.project)
+    this.failed = !this.shareUrl
+  }
+
+  get ready() {
+    return Boolean(this.shareUrl) && !this.busy
+  }
+
+  async saveToAlbum(poster: HTMLElement) {
+    const isSaved = await this.handOver(poster, picture => saveToAlbum(platform.files.keep(picture, `poster_${Date.now()}`)), '保存失败')
+    if (isSaved) ToastUtil.success('已保存到相册')
+  }
+
+  async shareImage(poster: HTMLElement, scene: WeChatScene) {
+    await this.handOver(poster, async picture => {
+      await this.registerWechatFromConfig()
+      return this.shareImageToWechat(picture, scene)
+    }, '分享失败')
+  }
+
+  /** Gives the poster's picture to whoever takes it, one at a time. */
+  private async handOver(poster: HTMLElement, take: (picture: Blob) => Promise<boolean>, failure: string) {
+    if (!this.ready) return false
+    this.busy = true
+    const isTaken = await capture(poster).then(take).catch(error => log('[SharePoster]', error))
+    this.busy = false
+    if (!isTaken) ToastUtil.show(failure)
+    return isTaken
+  }
+}
