@@ -13,9 +13,13 @@ const limits: Record<string, number> = {
   'first visit: JavaScript KB': 150,
   'first visit: usable ms': 1500,
   'later visit: usable ms': 900,
-  'tap until the page is painted ms': 200,
-  'back until the old page is painted ms': 100,
+  'tap until the project is painted ms': 200,
+  'back until the list is painted ms': 100,
+  '2,000 entries scrolled: late frames %': 5,
+  '2,000 entries scrolled: heap grown MB': 15,
 }
+/** px in a second: a thumb in a hurry. */
+const SPEED = 3000
 
 process.loadEnvFile('.env')
 const executablePath = findChromium()
@@ -58,17 +62,34 @@ async function measure(phone: BrowserContext) {
   await visit(page, cdp)                            // lets the browser keep the compiled code
   figures['later visit: usable ms']!.push((await visit(page, cdp)).usable)
 
-  await page.getByText('我的', { exact: true }).tap()
-  await page.waitForTimeout(1000)
-  const entry = await page.getByText('设置', { exact: true }).first().boundingBox()
   for (let tap = 0; tap < 3; tap++) {
-    const opened = page.evaluate(() => window.bench.painted('[data-route="/mine/settings"]', 'pointerup'))
-    await page.touchscreen.tap(entry!.x + entry!.width / 2, entry!.y + entry!.height / 2)
-    figures['tap until the page is painted ms']!.push(await opened)
+    const opened = page.evaluate(() => window.bench.painted('[data-route="/job/detail"] h2', 'pointerup'))
+    await page.locator('.project-card h3').nth(tap).tap()
+    figures['tap until the project is painted ms']!.push(await opened)
     await page.waitForTimeout(600)
-    figures['back until the old page is painted ms']!.push(await page.evaluate(() => window.bench.back('/main')))
+    figures['back until the list is painted ms']!.push(await page.evaluate(() => window.bench.back('/main')))
     await page.waitForTimeout(600)
   }
+  if (figures['2,000 entries scrolled: late frames %']!.length) return          // it takes a while, and one long way is proof enough
+  const before = await heapSize(cdp)
+  figures['2,000 entries scrolled: late frames %']!.push(await scrollToEnd(page, cdp))
+  figures['2,000 entries scrolled: heap grown MB']!.push(await heapSize(cdp) - before)
+}
+
+/** Through the first tab's list; answers the share of late frames. */
+async function scrollToEnd(page: Page, cdp: CDPSession) {
+  const end = page.getByText('没有更多了')
+  const late = page.evaluate(() => window.bench.lateFrames(() => !document.body.dataset.scrolled))
+  while (!await end.isVisible()) {
+    await cdp.send('Input.synthesizeScrollGesture', { x: 180, y: 600, yDistance: -3 * SPEED, speed: SPEED, gestureSourceType: 'mouse' })
+  }
+  await page.evaluate(() => { document.body.dataset.scrolled = 'yes' })
+  return late
+}
+
+async function heapSize(cdp: CDPSession) {
+  await cdp.send('HeapProfiler.collectGarbage')
+  return (await cdp.send('Runtime.getHeapUsage')).usedSize / 1e6
 }
 
 async function visit(page: Page, cdp: CDPSession) {
@@ -87,7 +108,7 @@ async function visit(page: Page, cdp: CDPSession) {
   cdp.on('Network.loadingFinished', onFinish)
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
   await page.goto(url)
-  const usable = await page.evaluate(() => window.bench.usable('[data-route="/main"] nav'))
+  const usable = await page.evaluate(() => window.bench.usable('.project-card'))
   cdp.off('Network.requestWillBeSent', onRequest)
   cdp.off('Network.loadingFinished', onFinish)
   const needed = [...scripts.values()].filter(script => (script.at - start) * 1000 < usable)

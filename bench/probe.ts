@@ -6,6 +6,8 @@ declare global {
       /** From the next event of that type until the frame that shows the element. */
       painted(selector: string, event: string): Promise<number>
       back(route: string): Promise<number>
+      /** The share of frames, in percent, that were late while `scrolling` held. */
+      lateFrames(scrolling: () => boolean): Promise<number>
     }
   }
 }
@@ -13,12 +15,13 @@ declare global {
 /** Runs in the page, before its own scripts. */
 export function probe() {
   const QUIET = 2000
+  const ON_TIME = 17.5
   const tasks: { start: number, end: number }[] = []
   new PerformanceObserver(list => {
     for (const { startTime, duration } of list.getEntries()) tasks.push({ start: startTime, end: startTime + duration })
   }).observe({ type: 'longtask', buffered: true })
 
-  const frame = () => new Promise(resolve => requestAnimationFrame(resolve))
+  const frame = () => new Promise<number>(resolve => requestAnimationFrame(resolve))
   const afterPaint = () => new Promise(resolve => {
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = resolve
@@ -43,6 +46,17 @@ export function probe() {
     async painted(selector, event) {
       const from = await new Promise<number>(resolve => addEventListener(event, ({ timeStamp }) => resolve(timeStamp), { capture: true, once: true }))
       return await until(shown(selector)) - from
+    },
+    async lateFrames(scrolling) {
+      let [frames, late] = [0, 0]
+      let last = await frame()
+      while (scrolling()) {
+        const now = await frame()
+        frames++
+        if (now - last > ON_TIME) late++
+        last = now
+      }
+      return 100 * late / frames
     },
     async back(route) {
       const from = performance.now()
