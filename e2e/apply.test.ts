@@ -20,7 +20,7 @@ async function look(jobId: number) {
   /** Where something of the project's page is, which itself never rests. */
   const placeOf = async (selector: string) => {
     await page.waitForFunction(() => !document.querySelector('.leaving') && document.querySelector('.layer:last-child')!.matches('.settled'))
-    const { x, y, width, height } = (await page.locator(`[data-route="/job/detail"] .entry ${selector}`).boundingBox())!
+    const { x, y, width, height } = (await page.locator(`.apply-bar ${selector}`).boundingBox())!
     return [x + width / 2, y + height / 2] as const
   }
   return { ...phone, sent, chatOpens, placeOf }

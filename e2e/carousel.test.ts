@@ -110,7 +110,7 @@ test('a finger takes banners round and cards to their end; what is shown outlast
 
   const fill = async (...banners: string[]) => {
     await page.evaluate(banners => { (window as any).banners.value = banners }, banners)
-    await pass(0)
+    await pass(20)
     return look('banners')
   }
   await swiped(360, 30, '三 ··—')

@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
+import { Resvg } from '@resvg/resvg-js'
 import type { Hono } from 'hono'
 import { renderSVG } from 'uqr'
 import { fraudAdvice } from './drawings/advice'
@@ -10,7 +11,8 @@ import { projectAdvice } from './projects/cards'
 import type { World } from './world'
 
 /**
- * All pictures are drawn when somebody asks for them: /sandbox/cover/coffee-7-400x300.svg, /sandbox/picture/beach-750x500.svg.
+ * All pictures are drawn when somebody asks for them: /sandbox/picture/beach-750x500.svg, or in pixels /sandbox/cover/coffee-7-400x300.png.
+ * Those can also be had smaller: "?x-oss-process=image/resize,w_200".
  * A name that starts with "slow" arrives in pieces over some seconds, one that starts with "broken" is no picture.
  */
 export function pictures(app: Hono, world: World) {
@@ -33,18 +35,30 @@ export function pictures(app: Hono, world: World) {
     guide: () => longPicture(fraudAdvice),
     qrcode: text => renderSVG(text, { border: 2 }),
   }
+  const bitmaps = new Map<string, Uint8Array<ArrayBuffer>>()
   for (const [kind, draw] of Object.entries(drawings)) {
-    app.get(`/sandbox/${kind}/:file{.+\\.svg}`, context => {
-      const name = context.req.param('file').replace(/\.svg$/, '')
-      const picture = name.startsWith('broken') ? 'no picture' : draw(name)
+    app.get(`/sandbox/${kind}/:file{.+\\.(svg|png)}`, context => {
+      const [, name, format] = /^(.+)\.(svg|png)$/.exec(context.req.param('file'))!
+      const picture = name!.startsWith('broken') ? 'no picture' : draw(name!)
       if (!picture) return context.notFound()
-      const body = new TextEncoder().encode(picture)
-      return context.body(name.startsWith('slow') ? inPieces(body) : body, 200, {
-        'Content-Type': 'image/svg+xml', 'Content-Length': String(body.length),
+      let body = new TextEncoder().encode(picture)
+      if (format === 'png') {
+        const { url } = context.req
+        body = bitmaps.get(url) ?? inPixels(picture, context.req.query('x-oss-process'))
+        bitmaps.set(url, body)
+      }
+      return context.body(name!.startsWith('slow') ? inPieces(body) : body, 200, {
+        'Content-Type': format === 'png' ? 'image/png' : 'image/svg+xml', 'Content-Length': String(body.length),
         'Access-Control-Allow-Origin': '*', 'Cache-Control': 'public, max-age=3600',
       })
     })
   }
+}
+
+function inPixels(picture: string, process = '') {
+  const [, side, value] = /resize,([wh])_(\d+)/.exec(process) ?? []
+  const fitTo = side ? { mode: side === 'w' ? 'width' as const : 'height' as const, value: Number(value) } : { mode: 'original' as const }
+  return new Uint8Array(new Resvg(picture, { fitTo, font: { loadSystemFonts: false } }).render().asPng())
 }
 
 function inPieces(body: Uint8Array<ArrayBuffer>, pieces = 12) {

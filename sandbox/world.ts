@@ -74,7 +74,7 @@ export class World {
   addPerson(phone: string, details: Partial<Person> = {}): Person {
     const id = 10_001 + this.people.length
     const person: Person = {
-      id, phone, password: '', nickname: `用户${phone.slice(-4)}`, name: '', sex: null, birthDate: null, avatar: `/sandbox/avatar/${id}.svg`,
+      id, phone, password: '', nickname: `用户${phone.slice(-4)}`, name: '', sex: null, birthDate: null, avatar: `/sandbox/avatar/${id}.png`,
       ...details,
     }
     this.people.push(person)

@@ -1,7 +1,7 @@
 import { categories, type Category } from './categories'
 
 const entry = ({ id, name, maxScore, motif }: Category, more: object = {}) => ({
-  id, name, maxScore, logo: motif && `/sandbox/logo/${motif}.svg`, needLogin: 0, status: 1, ...more,
+  id, name, maxScore, logo: motif && `/sandbox/logo/${motif}.png`, needLogin: 0, status: 1, ...more,
 })
 const ad = (adType: 'feed' | 'banner', adId: string) => ({ adConfig: { adType, adId } })
 

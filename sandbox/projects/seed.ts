@@ -49,7 +49,7 @@ export function seedProjects(businesses: Person[]): Project[] {
     const tag = roll(tags.length)
     const label = labels[roll(30)]
     const limited = roll(5) === 0
-    const picture = (name: string, size: string) => `/sandbox/cover/${motif}-${id}${name}-${size}.svg`
+    const picture = (name: string, size: string) => `/sandbox/cover/${motif}-${id}${name}-${size}.png`
     return {
       id,
       publisher: publishers[at]![count % publishers[at]!.length]!,

@@ -50,7 +50,7 @@ export function seedSpecials(businesses: Person[], neighbour: Person) {
     tags: ['日结', '不限经验'],
     displayPrice: String(trade.jobs[0]![1]),
     displayPriceUnit: trade.jobs[0]![2],
-    coverUrls: [`/sandbox/cover/${trade.motif}-${id}-400x400.svg`],
+    coverUrls: [`/sandbox/cover/${trade.motif}-${id}-400x400.png`],
     images: [],
     applyRedirectMethod: 3,
     contacts: [],

@@ -23,7 +23,7 @@ export const advicePage = ({ title, lead, motif, sections }: Advice, projectId?:
 </style>
 </head>
 <body>
-<img src="/sandbox/cover/${motif}-${encodeURIComponent(title)}-750x420.svg" alt="">
+<img src="/sandbox/cover/${motif}-${encodeURIComponent(title)}-750x420.png" alt="">
 <header><h1>${title}</h1><p>${lead}</p></header>
 ${sections.map(([heading, text]) => html`<section><h2>${heading}</h2><p>${text}</p></section>`)}
 ${projectId && html`<a href="/job/detail?id=${encodeURIComponent(projectId)}">打开 App 报名</a>
