@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
-import { openApp } from './app'
+import { openApp, openWithModules } from './app'
 
 /** The list that a person sees now: its place, and where it begins on the screen. */
 const place = (page: Page) => page.evaluate(() => {
@@ -85,6 +85,53 @@ test('back from a project the list stands where it was, also far down', async ()
   await page.goBack()
   await page.waitForSelector('[data-route="/job/detail"]', { state: 'detached' })
   expect([await place(page), await seen()]).toEqual([before, texts])
+})
+
+test('a hot project, which appears with the second page, moves nothing that a person reads', async () => {
+  let sendSecond!: () => void
+  const second = new Promise<void>(resolve => { sendSecond = resolve })
+  const { page } = await openApp({
+    prepare: page => page.route('**/project/list', async route => {
+      const response = await route.fetch()
+      const answer = await response.json()
+      if (route.request().postDataJSON().pageNo === 1) answer.data.items[0].type = 2
+      else await second
+      await route.fulfill({ response, json: answer })
+    }),
+  })
+  await page.locator('.project-card').last().waitFor()
+  const list = page.locator('.tab-page .scroll')
+  await list.evaluate(el => el.scrollTo(0, 500))
+  await page.waitForTimeout(600)
+  const card = page.locator('.project-card').nth(3)
+  const before = await card.boundingBox()
+  expect(await list.locator('.hot-pick').count()).toBe(0)
+  sendSecond()
+  await list.locator('.hot-pick').first().waitFor()
+  await page.waitForTimeout(100)
+  expect(await card.boundingBox()).toEqual(before)
+})
+
+test('whoever logs in under another page finds the lists at their top', async () => {
+  const { page } = await openWithModules(`
+    import { locator } from '/src/core/locator.ts'
+    import { AuthService } from '/src/features/auth/auth-service.ts'
+    Object.assign(window, { auth: locator.get(AuthService) })`)
+  await page.locator('.project-card').first().waitFor()
+  const start = await place(page)
+  await page.locator('.tab-page .scroll').evaluate(el => el.scrollTo(0, 1000))
+  await page.waitForTimeout(600)
+  expect((await place(page)).top).toBe(1000)
+  const answer = page.waitForResponse('**/project/list')
+  await page.evaluate(() => {
+    const { stack, auth } = window as any
+    stack.open('/help')
+    setTimeout(() => auth.loggedIn.emit(), 500)
+  })
+  await answer
+  await page.goBack()
+  await page.waitForTimeout(600)
+  expect(await place(page)).toEqual(start)
 })
 
 test('the keys lead through the tabs, and the chosen one is in sight', async () => {

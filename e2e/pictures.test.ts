@@ -125,7 +125,7 @@ test('a gallery starts where it was asked to, counts along, and tries a broken p
 test('a thumbnail takes the width that its picture asks for, and stays square without one', async () => {
   const { page } = await openPictures(`
     import ImageThumbnail from '/src/features/media/ImageThumbnail.vue'
-    for (const name of ['wide', 'broken']) stack.show('sheet', ImageThumbnail, { url: '/sandbox/picture/' + name + '-400x300.svg', height: 120 })`)
+    for (const name of ['wide-400x300', 'missing']) stack.show('sheet', ImageThumbnail, { url: '/sandbox/picture/' + name + '.svg', height: 120 })`)
   const widths = () => page.locator('.thumbnail').evaluateAll(all => all.map(({ clientWidth }) => clientWidth))
   await page.locator('.thumbnail svg').waitFor()
   await expect.poll(widths).toEqual([160, 120])

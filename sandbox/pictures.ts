@@ -13,7 +13,7 @@ import type { World } from './world'
 /**
  * All pictures are drawn when somebody asks for them: /sandbox/picture/beach-750x500.svg, or in pixels /sandbox/cover/coffee-7-400x300.png.
  * Those can also be had smaller: "?x-oss-process=image/resize,w_200".
- * A name that starts with "slow" arrives in pieces over some seconds, one that starts with "broken" is no picture.
+ * One whose name starts with "slow" arrives in pieces over some seconds.
  */
 export function pictures(app: Hono, world: World) {
   const sized = (draw: (name: string, width: number, height: number) => string) => (file: string) => {
@@ -39,7 +39,7 @@ export function pictures(app: Hono, world: World) {
   for (const [kind, draw] of Object.entries(drawings)) {
     app.get(`/sandbox/${kind}/:file{.+\\.(svg|png)}`, context => {
       const [, name, format] = /^(.+)\.(svg|png)$/.exec(context.req.param('file'))!
-      const picture = name!.startsWith('broken') ? 'no picture' : draw(name!)
+      const picture = draw(name!)
       if (!picture) return context.notFound()
       let body = new TextEncoder().encode(picture)
       if (format === 'png') {

@@ -25,10 +25,11 @@ export function feedPage({ world, me, body }: Call) {
   checkCursors(body)
   const { categoryId, size, pageNo, trendingOffset = 0, cumulativeFreeCount = 0 } = body
   const category = (Object.values(categories) as Category[]).find(({ id }) => id === categoryId)
-  const recommends = category?.recommends || body.ageGenderFilter === true
+  if (!category) throw new Refusal(404, `category ${categoryId} is unknown`)
+  const recommends = category.recommends || body.ageGenderFilter === true
   const style = recommends || category === categories.trial ? 'plain' : category === categories.selected ? 'mixed' : 'quiet'
 
-  const open = world.projects.all.filter(project => category?.has(project)
+  const open = world.projects.all.filter(project => category.has(project)
     && (category === categories.trial || !project.trial && !world.projects.application(me, project))
     && (!recommends || suits(project, me)))
 

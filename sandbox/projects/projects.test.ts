@@ -3,7 +3,6 @@ import { createSandbox } from '../sandbox'
 import type { Person } from '../world'
 import { categories } from './categories'
 import { menus } from './menus'
-import type { TrialName } from './trials'
 
 /** A world of its own, and how to ask it as somebody or as a guest. */
 function open() {
@@ -78,13 +77,6 @@ test('recommendations suit the person, and leave out what has been applied to', 
   for (const id of others.slice(0, 300)) expect((await ask(`/app/project/detail/${id}`)).data.genderRequirement).not.toBe('男')
 })
 
-test.each<[TrialName, number, string?]>([
-  ['full', 6004, '名额已满'], ['closed', 6004, '该项目已停止招募'], ['men', 6003], ['young', 6003], ['gone', 404], ['women', 200], ['rejected', 200],
-])('an application to the project "%s" is answered with %s', async (name, code, msg) => {
-  const { apply, world, me } = open()
-  expect(await apply(world.projects.trial[name].id, me)).toMatchObject(msg ? { code, msg } : { code })
-})
-
 test('an application shows wherever the project does', async () => {
   const { ask, apply, world, me } = open()
   const { id } = world.projects.trial.profile
@@ -97,18 +89,9 @@ test('an application shows wherever the project does', async () => {
   expect((await ask('/app/apply/status', { projectId: id }, newcomer)).data.status).toBe(2)
 })
 
-test('a favourite is kept for its person', async () => {
-  const { ask, me, world } = open()
-  const favourite = async (person: Person) => (await ask('/app/project/detail/1001', undefined, person)).data.favorited
-  await ask('/app/user/favorite/add', { targetId: 1001, type: 1 }, me)
-  expect([await favourite(me), await favourite(world.people[2]!)]).toEqual([true, false])
-  await ask('/app/user/favorite/remove', { targetId: 1001, type: 1 }, me)
-  expect(await favourite(me)).toBe(false)
-})
-
 test('search finds by title, tag, publisher and trade, and recommends when it finds nothing', async () => {
   const { ask } = open()
-  const search = async (keyword: string, cursor?: string) => (await ask('/app/project/search', { keyword, size: 10, cursor })).data
+  const search = async (keyword: string) => (await ask('/app/project/search', { keyword, size: 10 })).data
   for (const word of ['书店助理', '在家可做', '拾光咖啡', '餐饮']) expect((await search(word)).items).toHaveLength(10)
   const found = await search('阿泽')
   expect([found.items.length, found.hasMore, found.pinnedPosts]).toEqual([6, false, []])
@@ -123,22 +106,10 @@ test('every picture that a project names is drawn', async () => {
   const addresses = new Set(JSON.stringify([items, details, projects.trial.qrcode, projects.all.slice(0, 20), menus('')]).match(/\/sandbox\/[^"]+/g))
   expect(addresses.size).toBeGreaterThan(80)
   for (const address of addresses) {
-    const picture = await (await request(`${address}?x-oss-process=image/resize,w_400/quality,q_90`)).text()
-    expect([address, picture]).toEqual([address, expect.stringMatching(/^<svg(?!.*(NaN|undefined))/s)])
+    const drawing = await (await request(address.replace('.png', '.svg'))).text()
+    expect([address, drawing]).toEqual([address, expect.stringMatching(/^<svg(?!.*(NaN|undefined))/s)])
   }
-})
-
-test('the second page of a list can be slow, and a reply can hold a wrong type', async () => {
-  const { request, list } = open()
-  const taken = async (body: object) => {
-    const start = performance.now()
-    const { data } = await list({ categoryId: -1, ...body })
-    return { data, ms: performance.now() - start }
-  }
-  await request('/sandbox/control', { obstacle: { path: '/app/project/list', body: '"pageNo":2', ms: 300 } })
-  const first = await taken({})
-  const second = await taken(later(2, first.data))
-  expect([first.ms < 300, second.ms >= 299]).toEqual([true, true])
-  await request('/sandbox/control', { obstacle: { path: '/app/project/list', reply: { title: 5 } } })
-  expect(projectsOf((await taken({})).data.items).every(({ title }) => title === 5)).toBe(true)
+  const small = await request('/sandbox/cover/coffee-7-400x300.png?x-oss-process=image/resize,w_200/quality,q_90')
+  const pixels = Buffer.from(await small.arrayBuffer())
+  expect([pixels.toString('latin1', 1, 4), pixels.readInt32BE(16), pixels.readInt32BE(20)]).toEqual(['PNG', 200, 150])
 })

@@ -1,4 +1,5 @@
 import type { Call } from '../endpoint'
+import { Refusal } from '../refusal'
 import { card } from './cards'
 import type { Project } from './project'
 
@@ -9,7 +10,8 @@ export function searchPage({ world, body }: Call, word: string) {
   const { all } = world.projects
   const found = all.filter(({ title, tags, publisher, trade }) =>
     [title, publisher.nickname, trade.name, ...tags].some(text => text.toLowerCase().includes(word.toLowerCase())))
-  const start = body.cursor === undefined ? 0 : found.findIndex(({ id }) => String(id) === body.cursor) + 1
+  const start = found.findIndex(({ id }) => String(id) === body.cursor) + 1
+  if (body.cursor && !start) throw new Refusal(400, `the cursor does not belong to a search for ${word}`)
   const page = found.slice(start, start + body.size)
   const entries = (projects: Project[]) => projects.map(project => ({ type: 1, project: card(world, project) }))
   return {

@@ -4,6 +4,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import { within } from '@/core/utils/within'
 import { AuthService } from '@/features/auth/auth-service'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { platform } from '@/platform'
@@ -12,6 +13,7 @@ import { settings } from '@/settings'
 
 const LOGOUT_CHECKS = 30
 const LOGOUT_CHECK_GAP = 100
+const LOGIN_PATIENCE = 3000
 
 /** The app's one layer over the IM cloud: who is logged in there, and whether that has worked. */
 export class ZoChatService extends Controller {
@@ -70,11 +72,14 @@ export class ZoChatService extends Controller {
     }
   }
 
-  /** For what needs the user at the cloud, and not a guest: whether the account is logged in there, after trying again. */
+  /** For what needs the user at the cloud, and not a guest: whether the account is logged in there, after trying again for a while. */
   async ensureUserIMOnline(): Promise<boolean> {
     if (!this.auth.isLoggedIn) return false
     const isUser = () => Boolean(this.currentUserID) && this.currentUserID === this.auth.userInfo?.imUserId
-    if (!isUser() || await platform.im.loginStatus() !== IM_LOGGED_IN) await this.loginUserAnew()
+    const connect = async () => {
+      if (!isUser() || await platform.im.loginStatus() !== IM_LOGGED_IN) await this.loginUserAnew()
+    }
+    await within(LOGIN_PATIENCE, connect()).catch(() => {})
     return isUser()
   }
 

@@ -46,7 +46,7 @@ async function openFeed(first = page([1, 2]), shared?: SharedPaging) {
 
 test('what a page says about the next one goes back unchanged, to the last digit', async () => {
   const cursors = '"nextCursor":{"score":9007199254740993,"deep":[null,{"a":1.5}]},"newNextCursor":{"id":"x"},"trendingOffset":"12"'
-  const feed = await openFeed(page([1], `"hasMore":true,${cursors},"cumulativeFreeCount":"12","extraParams":{"big":9007199254740997}`))
+  const feed = await openFeed(page([1], `"hasMore":true,${cursors},"cumulativeFreeCount":"12","extraParams":{"big":9007199254740997}`), {})
   expect(bodies[0]).toBe('{"categoryId":5,"size":10,"pageNo":1,"nextCursor":{"score":"99"}}')
 
   const next = await ask(() => feed.loadMore())
@@ -66,6 +66,10 @@ test('feeds of one screen share what counts for all of them, until a first page 
   await ask(() => other.loadMore())
   expect(bodies).toHaveLength(4)
   expect(shared).toEqual({ cumulativeFreeCount: undefined, extraParams: undefined })
+
+  const alone = await openFeed(page([1], '"hasMore":true,"cumulativeFreeCount":3,"extraParams":{"a":1}'))
+  await ask(() => alone.loadMore())
+  expect(lastBody()).toEqual({ categoryId: 5, size: 10, pageNo: 2 })
 })
 
 test('a next page that a refresh has overtaken changes neither list nor cursor', async () => {

@@ -37,7 +37,7 @@ export class ProjectFeed extends Controller {
   private refreshing = false
   private cursor: Body = {}
 
-  constructor(private readonly category: Category, private readonly shared: SharedPaging = {}) {
+  constructor(private readonly category: Category, private readonly shared?: SharedPaging) {
     super()
     this.lastRequestParams = this.firstPageParams()
   }
@@ -52,8 +52,7 @@ export class ProjectFeed extends Controller {
     const isNewest = this.turn()
     this.refreshing = true
     this.loadingMore = false
-    this.shared.cumulativeFreeCount = undefined
-    this.shared.extraParams = undefined
+    if (this.shared) Object.assign(this.shared, { cumulativeFreeCount: undefined, extraParams: undefined })
     try {
       const answer = await this.fetch(this.firstPageParams())
       if (!isNewest()) return
@@ -128,8 +127,9 @@ export class ProjectFeed extends Controller {
     const from = new JsonObject(answer)
     const kept = (key: string) => from.object(key, () => from.get(key) as Body) ?? undefined
     const cursor = { nextCursor: kept('nextCursor'), newNextCursor: kept('newNextCursor'), trendingOffset: from.get('trendingOffset') ?? undefined }
-    this.shared.extraParams = kept('extraParams')
-    this.shared.cumulativeFreeCount = from.asInt('cumulativeFreeCount') ?? undefined
+    if (this.shared) {
+      Object.assign(this.shared, { cumulativeFreeCount: from.asInt('cumulativeFreeCount') ?? undefined, extraParams: kept('extraParams') })
+    }
     this.cursor = cursor
     this.hasMore = from.get('hasMore') === true
     this.pageNo = pageNo + 1

@@ -1,10 +1,11 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { DeviceConfigService } from '@/app/device-config-service'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/current-banner'
 import { currentToast } from '@/core/ui/toast-util'
 import { InAppBannerService } from '@/features/im/in-app-banner-service'
+import { platform } from '@/platform'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import type { Project } from '../../../../sandbox/projects/project'
@@ -141,6 +142,31 @@ test('a server that is down leaves everything as it was: banners show, and the n
   locator.get(InAppBannerService)._showMessageBanner({ text: '你好' })
   expect(currentBanner.value).toBeDefined()
   void onApplyTap(detail)
+  await opened('page', '/chat/detail')
+})
+
+const unreadable = { reply: { code: '' } }
+test.each([
+  ['is known at once', false, '报名成功'],
+  ['is asked for before another one is sent', true, '报名失败'],
+])('an application that has arrived without an answer counts: how it stands %s', async (_, statusFails, said) => {
+  const { detail, applications, world } = await look('chat')
+  await obstruct('/apply/submit', unreadable)
+  if (statusFails) await obstruct('/apply/status')
+  await onApplyTap(detail)
+  expect([applications(), toast(), detail.applyStatus]).toEqual([1, said, statusFails ? 'notApplied' : 'applied'])
+  await onApplyTap(detail)
+  expect(stack.top!.args.fromApply).toBe(false)
+  expect(world.log.filter(line => line.includes('/apply/submit'))).toHaveLength(1)
+})
+
+test('a chat cloud that is silent keeps nobody from applying', async () => {
+  const { detail } = await look('chat')
+  vi.spyOn(platform.im, 'login').mockReturnValue(new Promise(() => {}))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  void onApplyTap(detail)
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
   await opened('page', '/chat/detail')
 })
 

@@ -34,7 +34,8 @@ export async function onApplyTap(detail: JobDetailController) {
   const isStillHere = () => stack.page === page
   const application = await onceAtATime(project, async () => {
     if (!locator.get(AuthService).isLoggedIn) return void await ensureLoggedIn()
-    await waiting(detail, locator.get(ZoChatService).ensureUserIMOnline())
+    const online = locator.get(ZoChatService).ensureUserIMOnline()
+    await waiting(detail, Promise.all([online, detail.applyStatusKnown || detail.refreshApplyStatus()]))
     if (!isStillHere()) return                         // before anything was sent
     if (detail.applyStatus === 'applied') return void continueChat(detail, project)
     if (detail.applyStatus !== 'hidden') return apply(detail, project, isStillHere)
@@ -62,7 +63,7 @@ async function apply(detail: JobDetailController, project: ProjectCard, isStillH
   if (!await isQualified(project)) return
   if (project.needPaymentVerify && !await runPaymentVerification(project)) return
   try {
-    const application = await waiting(detail, submitApplication('/app/apply/submit', project, source))
+    const application = await waiting(detail, submit(detail, project))
     const { publisher, applyId } = application
     Object.assign(detail, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
     if (source.source_name === '近期热榜推荐') void locator.find(HomeController)?.fetchTrending()
@@ -70,8 +71,18 @@ async function apply(detail: JobDetailController, project: ProjectCard, isStillH
     void detail.refreshApplyStatus()
     return application
   } catch (error) {
-    if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
+    if (!(error instanceof ApiException) && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
+    else if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
     else ToastUtil.show(messageOf(error, '报名失败'))
+  }
+}
+
+async function submit(detail: JobDetailController, project: ProjectCard) {
+  try {
+    return await submitApplication('/app/apply/submit', project, detail.source)
+  } catch (error) {
+    await detail.refreshApplyStatus()                  // the back end may have taken it without saying so
+    throw error
   }
 }
 

@@ -4,6 +4,7 @@ import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
+import { NoAnswerError } from '@/core/net/http'
 import { idValue } from '@/core/net/json'
 import { asInt, isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
@@ -44,6 +45,9 @@ export class JobDetailController extends Controller {
 
   isFavorite = false
   applyStatus: ApplyStatus = 'notApplied'
+  /** The back end has told it, the last time it was asked. */
+  applyStatusKnown = false
+  /** It is being asked for, and not known yet. */
   applyStatusLoading = false
   applyFailMessage = ''
   /** The publisher's account in the IM cloud, once known. */
@@ -102,7 +106,7 @@ export class JobDetailController extends Controller {
     return { job_id: this.jobId, ...source }
   }
 
-  /** What is shown stays until the answer is here. */
+  /** What is shown stays until another answer is here. */
   fetchDetail = async () => {
     const isNewest = this.turn('detail')
     this.loading = true
@@ -110,12 +114,13 @@ export class JobDetailController extends Controller {
       const reply = await ApiClient.user.get(path`/app/project/detail/${this.jobId}`)
       if (!isNewest()) return
       this.read(reply)
-      this.applyStatus = 'notApplied'
-      if (this.auth.isLoggedIn && !this.fromChat && this.jumpType !== 3) void this.refreshApplyStatus()
+      if (this.auth.isLoggedIn && !this.fromChat && this.jumpType !== 3) void this.refreshApplyStatus('notApplied')
       void this.loadRecommendations()
       this.hintSoon()
-    } catch {
-      if (isNewest()) this.project = undefined
+    } catch (error) {
+      if (!isNewest()) return
+      if (this.project && error instanceof NoAnswerError) ToastUtil.show('加载失败，请稍后重试')
+      else this.project = undefined
     } finally {
       if (isNewest()) this.loading = false
     }
@@ -135,20 +140,23 @@ export class JobDetailController extends Controller {
     Object.assign(this, read)
   }
 
-  async refreshApplyStatus() {
+  /** A back end that names no status means `unnamed`. */
+  async refreshApplyStatus(unnamed = this.applyStatus) {
     const isNewest = this.turn('status')
-    this.applyStatusLoading = true
+    this.applyStatusLoading = !this.applyStatusKnown
     try {
-      const reply = await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(this.jobId) } })
-      if (isNewest() && isObject(reply)) this.takeStatus(new JsonObject(reply))
+      const reply = new JsonObject(await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(this.jobId) } }))
+      if (!isNewest()) return
+      this.takeStatus(reply, unnamed)
+      this.applyStatusKnown = true
     } catch {
-      // The last known status stays.
+      if (isNewest()) this.applyStatusKnown = false
     } finally {
       if (isNewest()) this.applyStatusLoading = false
     }
   }
 
-  private takeStatus(from: JsonObject) {
+  private takeStatus(from: JsonObject, unnamed: ApplyStatus) {
     switch (from.get('status')) {
       case -1:
         this.applyStatus = 'hidden'
@@ -160,6 +168,9 @@ export class JobDetailController extends Controller {
       case 1:
         this.chatPeerId = merchantImId(from.text('mchImAccount') ?? '')
         this.applyStatus = 'applied'
+        break
+      default:
+        this.applyStatus = unnamed
     }
   }
 

@@ -55,7 +55,7 @@ test.each<[string, (trial: Awaited<ReturnType<typeof start>>['trial']) => unknow
   expect(c.project).toBeUndefined()
 })
 
-test('another try finds the project, and a reload keeps it in sight', async () => {
+test('another try finds the project, and a reload keeps it in sight, until the back end says that it is gone', async () => {
   const { trial } = await start()
   await obstruct(`/detail/${trial.chat.id}`)
   const c = open({ jobId: trial.chat.id })
@@ -68,6 +68,12 @@ test('another try finds the project, and a reload keeps it in sight', async () =
   expect(c.project?.title).toBe('社区图书角管理员')
   await reload
   expect(c.project?.title).toBe('新标题')
+  await obstruct(`/detail/${trial.chat.id}`)
+  await c.fetchDetail()
+  expect([c.project?.title, currentToast.value?.text]).toEqual(['新标题', '加载失败，请稍后重试'])
+  trial.chat.gone = true
+  await c.fetchDetail()
+  expect(c.project).toBeUndefined()
 })
 
 test('a guest who logs in sees what is theirs; a second login changes nothing', async () => {

@@ -25,6 +25,8 @@ export class HomeController extends Controller {
   readonly tabs = buildHomeTabs(this.service.config)
   readonly kingkongItems = RemoteAppConfig.menuItems(this.service.config, 'home_kingkong')
   currentTab = 0
+  /** Counts those who have looked at the lists, which begin at their top for each. */
+  visitors = 1
   /** Absent until the back end has been asked. */
   trendingProjects?: readonly ProjectCard[]
 
@@ -83,6 +85,7 @@ export class HomeController extends Controller {
 
   /** Another account has lists of its own. Those that nobody looks at load when they are chosen. */
   private startOver = () => {
+    this.visitors++
     for (const tab of this.tabs) if (tab !== this.tab) tab.feed.reset()
     void this.refreshCurrentTab()
   }

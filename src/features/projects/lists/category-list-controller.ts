@@ -1,6 +1,5 @@
 import { Controller, type Args } from '@/core/controller'
 import { asInt, textOf } from '@/core/net/json-object'
-import { projectsOf } from '../feed-item'
 import { openProjectDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'
 import { ProjectFeed } from '../project-feed'
@@ -15,10 +14,6 @@ export class CategoryListController extends Controller {
     this.feed = new ProjectFeed({ categoryId: asInt(categoryId) ?? -1, maxScore: textOf(maxScore ?? '') })
     this.own(() => this.feed.close())
     void this.feed.load()
-  }
-
-  get projects() {
-    return projectsOf(this.feed.items)
   }
 
   open = (project: ProjectCard) =>

@@ -54,10 +54,11 @@ test('homepages over each other keep their own lists; an id alone opens one', as
 test('a project of a category opens with the request that found it', async () => {
   await startApp()
   const list = locator.use(CategoryListController, stack.open('/job/categoryList', { title: '配送', categoryId: -1, maxScore: '900000' }))
-  await expect.poll(() => list.projects.length).toBeGreaterThan(0)
-  list.open(list.projects[0]!)
+  await expect.poll(() => list.feed.items.length).toBeGreaterThan(0)
+  const project = list.feed.items[0]!.project!
+  list.open(project)
   expect(stack.top).toMatchObject({
     name: '/job/detail',
-    value: { jobId: list.projects[0]!.id, source: 'home_list', sourceDetail: { categoryId: -1, pageNo: 1, nextCursor: { score: '900000' } } },
+    value: { jobId: project.id, source: 'home_list', sourceDetail: { categoryId: -1, pageNo: 1, nextCursor: { score: '900000' } } },
   })
 })

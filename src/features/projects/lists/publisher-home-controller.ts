@@ -21,7 +21,7 @@ export class PublisherHomeController extends Controller {
   loaded = false
   failed = false
   private loading = false
-  private hasMore = true
+  private hasMore = false
   /** The last project that is here, as the back end counts them. */
   private cursor: string | null = null
 

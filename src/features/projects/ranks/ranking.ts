@@ -17,6 +17,7 @@ export class Ranking extends Controller {
   readonly name: string
   readonly type: string
   readonly body: Record<string, unknown>
+  private refreshing = false
 
   constructor({ dictLabel, dictValue }: DictItem, sizes?: RankingSizes) {
     super()
@@ -25,13 +26,14 @@ export class Ranking extends Controller {
     this.body = { rankingType: dictValue, ...sizes }
   }
 
-  /** Asks for it, unless it is here. */
+  /** Asks for it, unless it is here or on its way. */
   async load() {
-    if (!this.items.length) await this.refresh()
+    if (!this.items.length && !this.refreshing) await this.refresh()
   }
 
   refresh = async () => {
     const isNewest = this.turn()
+    this.refreshing = true
     try {
       const items = RankItem.parse(await ApiClient.user.post('/app/project/ranks', { body: this.body }))
       if (!isNewest()) return
@@ -40,6 +42,8 @@ export class Ranking extends Controller {
       this.failed = false
     } catch {
       if (isNewest()) this.failed = true
+    } finally {
+      if (isNewest()) this.refreshing = false
     }
   }
 

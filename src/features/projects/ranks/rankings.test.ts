@@ -1,4 +1,5 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
+import { ApiClient } from '@/core/net/api-client'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { RankItem } from './rank-item'
@@ -40,8 +41,10 @@ test('each ranking is asked for once, and stays when a refresh fails', async () 
   const first = idsOf(rankings)
   expect(first).toHaveLength(20)
 
-  expect([rankings.choose(1), rankings.choose(1)]).toEqual([true, false])
+  const post = vi.spyOn(ApiClient.user, 'post')
+  expect([1, 1, 0, 1].map(index => rankings.choose(index))).toEqual([true, false, true, true])
   await expect.poll(() => idsOf(rankings)).toHaveLength(20)
+  expect(post).toHaveBeenCalledTimes(1)
   expect(idsOf(rankings)).not.toEqual(first)
 
   await obstruct('/project/ranks')

@@ -41,7 +41,7 @@ export class SearchController extends Controller {
     this.text = keyword
     this.history = SearchHistory.add(keyword)
     AnalyticsService.trackEvent('job_search', { keyword })
-    this.shown ??= search
+    if (!this.shown?.loaded) this.shown = search
     this.searching = true
     await search.refresh()
     if (!isNewest()) return

@@ -37,7 +37,9 @@ test('further pages belong to the search that was started, whatever is typed mea
 
 test('only the newest search counts; until it has an answer the last results stay', async () => {
   const { c, type, settled } = await openSearch()
+  type('遛狗')
   type('咖啡师')
+  expect(c.shown!.word).toBe('咖啡师')
   await settled()
   const before = c.shown
   await obstruct('/project/search', { ms: 300 })
