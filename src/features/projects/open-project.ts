@@ -1,16 +1,7 @@
 import { stack, type Layer } from '@/core/stack'
 import { tryDirectApply } from './apply/direct-apply'
 import type { ProjectCard } from './project-card'
-
-/** Where a person has found a project, as the project's page is told and the back end and the analytics know it. */
-export interface ProjectSource {
-  readonly source: string
-  readonly source_name: string
-  readonly tab?: string
-  readonly tab_name?: string
-  /** The request whose answer had the project in it. */
-  readonly sourceDetail?: Record<string, unknown>
-}
+import type { ProjectSource } from './project-source'
 
 const MOST_DETAIL_PAGES = 14
 

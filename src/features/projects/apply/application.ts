@@ -6,8 +6,8 @@ import { lazily } from '@/core/utils/lazily'
 import { AuthService } from '@/features/auth/auth-service'
 import { InAppBannerService } from '@/features/im/in-app-banner-service'
 import { merchantImId } from '@/features/im/merchant-im-id'
-import type { ProjectSource } from '../open-project'
 import type { ProjectCard } from '../project-card'
+import type { ProjectSource } from '../project-source'
 import { parseApplyContacts } from './contact-entry'
 
 const loadReporter = lazily(() => import('@/features/analytics/attribution-reporter'))

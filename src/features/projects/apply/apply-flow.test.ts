@@ -87,7 +87,7 @@ test.each([
   expect(events()).toContain('popup_click contact_confirm go_add')
 })
 
-test('who leaves the contacts for the help page is asked nothing there', async () => {
+test('who leaves the contacts for another page is asked nothing there', async () => {
   const { detail } = await look('wechat')
   const ended = onApplyTap(detail)
   await opened('sheet')

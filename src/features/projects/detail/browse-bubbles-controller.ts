@@ -37,8 +37,9 @@ export class BrowseBubblesController extends Controller {
     }
   }
 
-  /** Lets bubbles rise until the answer is called. */
+  /** Lets bubbles rise until the answer is called, and none that would stand still under the next ones. */
   start() {
+    this.bubbles = []
     this.addBubble()
     return this.every(BUBBLE_GAP, () => this.addBubble())
   }

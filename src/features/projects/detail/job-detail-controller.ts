@@ -3,7 +3,7 @@ import { RemoteAppConfig } from '@/app/remote-app-config'
 import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { messageOf } from '@/core/net/api-exception'
+import { ApiException, messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { idValue } from '@/core/net/json'
 import { asInt, isObject, JsonObject, textOf } from '@/core/net/json-object'
@@ -17,9 +17,10 @@ import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { merchantImId } from '@/features/im/merchant-im-id'
-import { openProjectDetail, type ProjectSource } from '../open-project'
+import { openProjectDetail } from '../open-project'
 import { ProjectCard, type ApplyStatus } from '../project-card'
 import { ProjectFeed } from '../project-feed'
+import type { ProjectSource } from '../project-source'
 
 const HINT_DELAY = 3000
 const BROWSE_SECONDS = 30
@@ -37,6 +38,8 @@ export class JobDetailController extends Controller {
   fromChat = false
 
   project?: ProjectCard
+  /** Why there is none, in the back end's words. */
+  failure?: string
   loading = true
   cooperationDesc = ''
   jumpType = 1
@@ -120,7 +123,10 @@ export class JobDetailController extends Controller {
     } catch (error) {
       if (!isNewest()) return
       if (this.project && error instanceof NoAnswerError) ToastUtil.show('加载失败，请稍后重试')
-      else this.project = undefined
+      else {
+        this.project = undefined
+        this.failure = error instanceof ApiException ? error.message : undefined
+      }
     } finally {
       if (isNewest()) this.loading = false
     }

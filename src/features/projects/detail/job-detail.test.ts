@@ -73,7 +73,7 @@ test('another try finds the project, and a reload keeps it in sight, until the b
   expect([c.project?.title, currentToast.value?.text]).toEqual(['新标题', '加载失败，请稍后重试'])
   trial.chat.gone = true
   await c.fetchDetail()
-  expect(c.project).toBeUndefined()
+  expect([c.project, c.failure]).toEqual([undefined, '项目不存在或已下架'])
 })
 
 test('a guest who logs in sees what is theirs; a second login changes nothing', async () => {

@@ -11,8 +11,9 @@ import { lazily } from '@/core/utils/lazily'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { AuthService } from '@/features/auth/auth-service'
 import { FeedItem, projectsOf } from '../feed-item'
-import { openDetail, type ProjectSource } from '../open-project'
+import { openDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'
+import type { ProjectSource } from '../project-source'
 import { buildHomeTabs, type HomeTab } from './home-tabs'
 
 const loadPopup = lazily(() => import('./show-home-popup'))
