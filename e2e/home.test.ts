@@ -119,9 +119,9 @@ test('whoever logs in under another page finds the lists at their top', async ()
     Object.assign(window, { auth: locator.get(AuthService) })`)
   await page.locator('.project-card').first().waitFor()
   const start = await place(page)
-  await page.locator('.tab-page .scroll').evaluate(el => el.scrollTo(0, 1000))
+  await page.locator('.tab-page .scroll').evaluate(el => el.scrollTo(0, 500))
   await page.waitForTimeout(600)
-  expect((await place(page)).top).toBe(1000)
+  expect((await place(page)).top).toBe(500)
   const answer = page.waitForResponse('**/project/list')
   await page.evaluate(() => {
     const { stack, auth } = window as any

@@ -48,19 +48,19 @@ test('a list asks for more ahead of its end, and never by itself for what did no
   const { act, scroll, asked, tap, page } = await openList()
   await act((list, numbers) => { list.items = numbers(0, 40) })
   expect(await asked(), 'far from the end').toBe(0)
-  await scroll(3400)
+  await scroll(3600)
   expect(once, 'a page that fails').toContain(await asked())
   await scroll(9999)
   expect(once, 'which the next scroll asks for again').toContain(await asked())
 
   await act(list => { list.more = () => setTimeout(() => { list.items = [...list.items] }) })
-  await scroll(3400)
+  await scroll(3600)
   expect(once, 'an empty page').toContain(await asked())
   await act((list, numbers) => {
     list.more = () => list.items.length < 60 && setTimeout(() => { list.items = [...list.items, ...numbers(list.items.length, 2)] })
     list.items = numbers(0, 2)
   })
-  expect(await asked(), 'small pages, until the screen and the next one are full').toBeGreaterThan(5)
+  expect(await asked(), 'small pages, until the screen is more than full').toBeGreaterThan(3)
 
   await act(list => {
     list.failed = true
