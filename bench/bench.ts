@@ -15,7 +15,8 @@ const limits: Record<string, number> = {
   'later visit: usable ms': 900,
   'tap until the project is painted ms': 200,
   'back until the list is painted ms': 100,
-  'list scrolled steadily: late frames %': 5,
+  'list scrolled steadily: frames dropped %': 1,
+  'list scrolled steadily: late scripts %': 5,
   '2,000 entries scrolled: heap grown MB': 15,
 }
 /** px in a second. */
@@ -75,7 +76,8 @@ async function measure(phone: BrowserContext) {
   const late = page.evaluate(() => window.bench.lateFrames(() => !document.body.dataset.scrolled))
   await scroll(cdp, STEADY, 10)
   await page.evaluate(() => { document.body.dataset.scrolled = 'yes' })
-  figures['list scrolled steadily: late frames %']!.push(await late)
+  figures['list scrolled steadily: late scripts %']!.push(await late)
+  figures['list scrolled steadily: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, STEADY, 5)))
 
   if (figures['2,000 entries scrolled: heap grown MB']!.length) return          // it takes a while, and one long way is proof enough
   const end = page.getByText('没有更多了')
@@ -85,6 +87,27 @@ async function measure(phone: BrowserContext) {
 
 async function scroll(cdp: CDPSession, speed: number, seconds: number) {
   await cdp.send('Input.synthesizeScrollGesture', { x: 180, y: 600, yDistance: -speed * seconds, speed, gestureSourceType: 'mouse' })
+}
+
+interface TraceEvent {
+  name: string
+  ph: string
+  args: { frame_reporter?: { state: string, has_missing_content: boolean } }
+}
+
+/** The share of frames, in percent, that the screen missed or showed with gaps, as the browser itself reports it. */
+async function droppedFrames(cdp: CDPSession, scrolling: () => Promise<void>) {
+  const events: TraceEvent[] = []
+  cdp.on('Tracing.dataCollected', ({ value }) => events.push(...value as unknown as TraceEvent[]))
+  await cdp.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig: { includedCategories: ['disabled-by-default-devtools.timeline.frame'] } })
+  await scrolling()
+  const complete = new Promise(resolve => cdp.once('Tracing.tracingComplete', resolve))
+  await cdp.send('Tracing.end')
+  await complete
+  const frames = events.flatMap(({ name, ph, args }) => name === 'PipelineReporter' && ph === 'b' ? args.frame_reporter ?? [] : [])
+    .filter(({ state }) => state !== 'STATE_NO_UPDATE_DESIRED')
+  if (!frames.length) throw new Error('the browser reports no frames')
+  return 100 * frames.filter(frame => frame.state === 'STATE_DROPPED' || frame.has_missing_content).length / frames.length
 }
 
 async function heapSize(cdp: CDPSession) {
