@@ -38,14 +38,14 @@ export function pictures(app: Hono, world: World) {
   const bitmaps = new Map<string, Uint8Array<ArrayBuffer>>()
   for (const [kind, draw] of Object.entries(drawings)) {
     app.get(`/sandbox/${kind}/:file{.+\\.(svg|png)}`, context => {
+      const { url } = context.req
       const [, name, format] = /^(.+)\.(svg|png)$/.exec(context.req.param('file'))!
-      const picture = draw(name!)
-      if (!picture) return context.notFound()
-      let body = new TextEncoder().encode(picture)
-      if (format === 'png') {
-        const { url } = context.req
-        body = bitmaps.get(url) ?? inPixels(picture, context.req.query('x-oss-process'))
-        bitmaps.set(url, body)
+      let body = bitmaps.get(url)
+      if (!body) {
+        const picture = draw(name!)
+        if (!picture) return context.notFound()
+        if (format === 'png') bitmaps.set(url, body = inPixels(picture, context.req.query('x-oss-process')))
+        else body = new TextEncoder().encode(picture)
       }
       return context.body(name!.startsWith('slow') ? inPieces(body) : body, 200, {
         'Content-Type': format === 'png' ? 'image/png' : 'image/svg+xml', 'Content-Length': String(body.length),
