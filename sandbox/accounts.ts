@@ -1,15 +1,15 @@
 import type { endpoints } from './endpoint'
 import { Refusal } from './refusal'
-import { SMS_CODE, type Person } from './world'
+import { SMS_CODE, type Person, type World } from './world'
 
-const profile = (person: Person) => ({
+const profile = (person: Person, { im }: World) => ({
   userId: person.id,
   username: person.phone,
   userType: 'USER',
   status: 1,
   extra: {
     nickname: person.nickname, avatar: person.avatar, phone: person.phone, userCode: `U${person.id}`, name: person.name,
-    sex: person.sex, birthDate: person.birthDate, imUserId: `app_${person.id}`, imUserSig: `sig-${person.id}`,
+    sex: person.sex, birthDate: person.birthDate, imUserId: `app_${person.id}`, imUserSig: im.signature(`app_${person.id}`),
   },
 })
 
@@ -40,8 +40,8 @@ export function accounts(user: ReturnType<typeof endpoints>, merchant: ReturnTyp
     person.password = body.newPassword
   })
   user('POST', '/app/auth/logout', { as: 'user' }, () => undefined)
-  user('GET', '/app/auth/userinfo', { as: 'user' }, ({ me }) => profile(me))
-  merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, ({ me }) => profile(me))
+  user('GET', '/app/auth/userinfo', { as: 'user' }, ({ me, world }) => profile(me, world))
+  merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, ({ me, world }) => profile(me, world))
 
   for (const [api, own, identity] of [[user, '/app', 'user'], [merchant, '/merchant', 'merchant']] as const) {
     api('POST', `${own}/auth/refresh`, { query: { refreshToken: 'text' } }, ({ world, query }) => world.refresh(query.refreshToken!, identity))

@@ -1,8 +1,12 @@
 import { getRequestListener } from '@hono/node-server'
+import { playPublishers } from './im/publishers'
+import { recommendProjects } from './push-cards'
 import { createSandbox } from './sandbox'
 
 process.loadEnvFile('.env')
-const { app, phones } = createSandbox()
+const { app, phones, world } = createSandbox()
+recommendProjects(world)
+playPublishers(world)
 export const listen = getRequestListener(app.fetch)
 export const { upgrade } = phones
 export const hangUp = () => phones.hangUp()

@@ -2,15 +2,17 @@ import type { endpoints } from './endpoint'
 
 /** What the two main frames ask for by themselves. */
 export function mainFrame(user: ReturnType<typeof endpoints>, merchant: ReturnType<typeof endpoints>) {
-  user('POST', '/app/push/get', { body: { deviceId: 'text' } }, ({ world }) => world.pushCard())
-  user('POST', '/app/push/replay', { as: 'user', body: { deviceId: 'text' } }, () => undefined)
   user('POST', '/app/auth/invitation/ulink-launch', { body: { inviteCode: 'text', rawData: 'text' } }, () => undefined)
 
-  merchant('GET', '/merchant/im/user-sig', { as: 'merchant' }, ({ me }) => ({ imUserId: `mch_${me.id}`, userSig: `sig-${me.id}` }))
+  merchant('GET', '/merchant/im/user-sig', { as: 'merchant' }, ({ world, me }) => {
+    const imUserId = `mch_${me.id}`
+    return { imUserId, userSig: world.im.signature(imUserId) }
+  })
   merchant('GET', '/merchant/info', { as: 'merchant' }, () => ({
     canSetTagCount: 3,
     applyGuideType: 2,
     authChargeSwitch: 0,
+    noticePushFrequency: 60,
     projectReleaseIssues: { description: '项目发布问题', value: '如何发布项目？' },
     projectReviewIssues: { description: '项目审核问题', value: '项目多久审核完成？' },
   }))

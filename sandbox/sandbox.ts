@@ -2,13 +2,18 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { accounts } from './accounts'
 import { appServices } from './app-services'
+import { blacklist } from './blacklist'
+import { chatSearch } from './chat-search'
 import { documents } from './documents'
 import { endpoints } from './endpoint'
 import { phoneServices } from './phone/phone-services'
 import { mainFrame } from './main-frame'
+import { notices } from './notices'
+import { phrases } from './phrases'
 import { pictures } from './pictures'
 import { applications } from './projects/apply'
 import { projects } from './projects/endpoints'
+import { pushCards } from './push-cards'
 import { uploads } from './uploads'
 import { webPages } from './web/web-pages'
 import { World } from './world'
@@ -28,6 +33,11 @@ export function createSandbox(world = new World()) {
   mainFrame(user, merchant)
   projects(user)
   applications(user)
+  chatSearch(user, merchant)
+  notices(user, merchant)
+  blacklist(user, merchant)
+  pushCards(user)
+  phrases(user, merchant)
   documents(app)
   webPages(app, user, merchant, world)
   pictures(app, world)

@@ -1,10 +1,14 @@
 import { lanAddresses, selfSignedCertificate } from './certificate'
+import { playPublishers } from './im/publishers'
+import { recommendProjects } from './push-cards'
 import { serveApp } from './serve'
 import { SMS_CODE } from './world'
 
 process.loadEnvFile('.env')
 const certificate = process.env.HTTPS ? await selfSignedCertificate() : undefined     // for a try on a real phone
 const { url, world } = await serveApp(Number(process.env.PORT ?? 4180), certificate)
+recommendProjects(world)
+playPublishers(world)
 const addresses = [url, ...certificate ? lanAddresses().map(address => url.replace('localhost', address)) : []]
 const [person] = world.people
 console.log(`

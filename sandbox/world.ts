@@ -1,4 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import type { BlockedRecord } from './blacklist'
+import { ImCloud } from './im/im-cloud'
+import { Notices } from './notices'
 import { Projects } from './projects/projects'
 import { trades } from './projects/trades'
 import { Refusal } from './refusal'
@@ -39,6 +42,11 @@ const nicknames = [
 /** All that the back ends know. Made anew at each start, and for each test. */
 export class World {
   readonly people: Person[] = []
+  /** Who talks to whom. */
+  readonly im = new ImCloud(this)
+  readonly notices = new Notices()
+  /** By who has blocked: the side and the id, as in "user 10001". */
+  readonly blacklists = new Map<string, BlockedRecord[]>()
   private readonly makeProjects: () => Projects
   private made?: Projects
   private readonly sessions = new Map<string, Session>()

@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import type { Hono } from 'hono'
 import { endpoints, type Kind } from '../endpoint'
+import { sendCrowd, sendFlood } from '../im/crowd'
+import { recommendNow } from '../push-cards'
 import { Refusal } from '../refusal'
 import type { World } from '../world'
 import { Obstacles } from './obstacles'
@@ -21,8 +23,7 @@ export function phoneServices(app: Hono, world: World) {
     'sim': () => sim,
     'steps': () => steps += 7,
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
-    'im.login': ({ userID, userSig }) => userSig === imSignature(userID) ? { code: 0, desc: '' } : { code: 70003, desc: 'wrong signature' },
-  })
+  }, world.im)
   const tell = async (name: string, data?: unknown) => {
     if (!await phones.tell(name, data)) throw new Refusal(404, '没有打开的应用')
   }
@@ -34,7 +35,15 @@ export function phoneServices(app: Hono, world: World) {
     push: ['object', tap => tell('push', tap)],                            // { ext, userID?, groupID? }
     install: ['object', parameters => tell('install', parameters)],        // { uri, … }
     vendorId: ['text', id => tell('vendorId', id)],
-    imSignatureExpired: ['bool', () => tell('im.userSigExpired')],
+    imSignatureExpired: ['bool', () => world.im.expireLogins()],
+    say: ['object', ({ from, to, text }) => {
+      const { code, desc } = world.im.send(from, to, text)
+      if (code) throw new Refusal(code, desc)
+    }],
+    imCrowd: ['text', account => sendCrowd(world.im, account)],
+    imFlood: ['text', account => sendFlood(world.im, account)],
+    notice: ['object', ({ side, ...text }) => world.notices.publish(side, text)],          // { side, title, content }
+    recommend: ['bool', () => recommendNow(world)],
     sim: ['text', phone => { sim = phone }],
     steps: ['int', more => { steps += more }],
     expireTokens: ['bool', () => world.expireAccessTokens()],
@@ -51,7 +60,7 @@ export function phoneServices(app: Hono, world: World) {
     for (const [name, value] of Object.entries(body)) await switches[name]![1](value)
   })
   control('GET', '/state', {}, () => ({
-    phones: phones.count, sim, version: world.version, config: world.config, events: events.slice(-SHOWN).reverse(),
+    phones: phones.count, accounts: world.im.online, sim, version: world.version, config: world.config, events: events.slice(-SHOWN).reverse(),
   }))
 
   const page = new URL('./control.html', import.meta.url)
@@ -59,6 +68,3 @@ export function phoneServices(app: Hono, world: World) {
   app.get('/sandbox/update.apk', updateFile)
   return phones
 }
-
-/** The IM cloud accepts the same signatures that the back ends hand out. */
-const imSignature = (account: string) => `sig-${account.replace(/^(app|mch)_/, '')}`

@@ -1,6 +1,8 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
-import { WebSocketServer, type WebSocket } from 'ws'
+import { WebSocketServer } from 'ws'
+import type { ImCloud } from '../im/im-cloud'
+import { ImConnection } from '../im/im-connection'
 
 type Answers = Record<string, (data: any) => unknown>
 
@@ -12,7 +14,7 @@ export class Phones {
   private readonly server = new WebSocketServer({ noServer: true })
 
   /** `answers` has what phones may ask, by name. */
-  constructor(private readonly answers: Answers) {}
+  constructor(private readonly answers: Answers, private readonly im: ImCloud) {}
 
   get count() {
     return this.server.clients.size
@@ -22,9 +24,36 @@ export class Phones {
   readonly upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     if (request.url !== '/sandbox/phone') return void socket.destroy()
     this.server.handleUpgrade(request, socket, head, phone => {
-      phone.on('message', text => void this.reply(phone, String(text)).catch(() => phone.terminate()))
+      const { ask, leave } = this.connect(text => phone.send(text))
+      phone.on('message', text => {
+        try {
+          ask(String(text))
+        } catch {
+          phone.terminate()
+        }
+      })
       phone.on('error', () => phone.terminate())
+      phone.on('close', leave)
     })
+  }
+
+  /** Takes a phone's questions, whatever connects it. Each is answered at once, so that answers and news keep their order. */
+  connect(send: (text: string) => void) {
+    const im = new ImConnection(this.im, (name, data) => send(JSON.stringify({ name: `im.${name}`, data })))
+    const answer = (name: string, data: unknown) => {
+      if (name.startsWith('im.')) return im.ask(name.slice(3), data)
+      if (!this.answers[name]) throw new Error(`${name} is unknown`)
+      return this.answers[name](data)
+    }
+    const ask = (text: string) => {
+      const { id, name, data } = JSON.parse(text)
+      try {
+        send(JSON.stringify({ id, data: answer(name, data) }))
+      } catch (error) {
+        send(JSON.stringify({ id, error: String(error) }))
+      }
+    }
+    return { ask, leave: () => im.leave() }
   }
 
   /** Tells every phone; waits for one that is still starting. Answers how many heard it. */
@@ -38,16 +67,5 @@ export class Phones {
 
   hangUp() {
     for (const phone of this.server.clients) phone.terminate()
-  }
-
-  private async reply(phone: WebSocket, text: string) {
-    const { id, name, data } = JSON.parse(text)
-    try {
-      const answer = this.answers[name]
-      if (!answer) throw new Error(`${name} is unknown`)
-      phone.send(JSON.stringify({ id, data: await answer(data) }))
-    } catch (error) {
-      phone.send(JSON.stringify({ id, error: String(error) }))
-    }
   }
 }

@@ -16,7 +16,7 @@ export function card(world: World, project: Project, withApplicants = true) {
     mchUserId: publisher.id,
     applyButtonType: project.applyRedirectMethod,
     projectType: projectType(project),
-    applyUserAvatars: withApplicants ? visitors(world, project.id).slice(0, project.viewers % 9).map(({ avatar }) => avatar) : undefined,
+    applyUserAvatars: withApplicants ? applicants(world, project).map(({ avatar }) => avatar) : undefined,
   }
 }
 
@@ -31,6 +31,9 @@ export function visitors({ people, projects }: World, projectId: number | string
   const first = projects.find(projectId) ? Number(projectId) % ordinary.length : 0
   return [...ordinary.slice(first), ...ordinary.slice(0, first)]
 }
+
+/** Whom its card shows. */
+export const applicants = (world: World, project: Project) => visitors(world, project.id).slice(0, project.viewers % 9)
 
 /** A project as a text to read, for its long picture and its web page. */
 export const projectAdvice = ({ title, trade, description, displayPrice, displayPriceUnit, publisher }: Project): Advice => ({

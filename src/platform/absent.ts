@@ -3,7 +3,6 @@ import type { Alipay } from './alipay'
 import type { Analytics } from './analytics'
 import type { Im } from './im'
 import type { OneClickLogin } from './one-click-login'
-import type { Push } from './push'
 import type { Steps } from './steps'
 import type { Updates } from './updates'
 import type { WeChat } from './wechat'
@@ -16,15 +15,6 @@ export const absentOneClickLogin: OneClickLogin = {
   async start() { throw new Error('no carrier login here') },
   async closePage() {},
   onEvent: nothing,
-}
-export const absentPush: Push = {
-  register: async () => failed,
-  async stopForegroundNotifications() {},
-  vendor: async () => '',
-  async setBadge(count) { await navigator.setAppBadge?.(count) },
-  parseExt: async () => ({}),
-  onTap: nothing,
-  async markTapReady() {},
 }
 export const absentAds: Ads = {
   async load() { throw new Error('no ads here') },
@@ -40,8 +30,20 @@ export const absentIm: Im = {
   init: async () => failed,
   login: async () => failed,
   logout: async () => failed,
+  loginUser: async () => '',
   loginStatus: async () => 3,
   setSelfInfo: async () => failed,
+  getConversations: async () => failed,
+  deleteConversation: async () => failed,
+  pinConversation: async () => failed,
+  markRead: async () => failed,
+  onConversations: nothing,
+  getC2CHistory: async () => failed,
+  sendText: async () => failed,
+  onMessage: nothing,
+  getBlacklist: async () => failed,
+  addToBlacklist: async () => failed,
+  removeFromBlacklist: async () => failed,
 }
 export const absentUpdates: Updates = {
   async download() { throw new Error('the browser updates the app by itself') },

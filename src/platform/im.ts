@@ -1,20 +1,107 @@
-export interface ImReply {
+import type { Stop } from './stop'
+
+export interface ImReply<T = unknown> {
   /** 0 is success. */
   code: number
   desc: string
-}
-
-export interface ImEvents {
-  onUserSigExpired(): void
+  data?: T
 }
 
 export const IM_LOGGED_IN = 1
+export const ElemType = { text: 1, custom: 2, image: 3, sound: 4, video: 5, file: 6, location: 7, face: 8, merged: 10 } as const
+export const MessageStatus = { sent: 2, revoked: 6 } as const
 
-/** The IM cloud's client. Calls never throw: they answer a code. */
+export interface ImMessage {
+  msgID: string
+  /** Seconds since the epoch; `seq` orders what was sent within one. */
+  timestamp: number
+  seq: number
+  sender: string
+  nickName: string
+  faceUrl: string
+  /** The other side of the conversation, whoever has sent this. */
+  userID: string
+  isSelf: boolean
+  status: number
+  elemType: number
+  /** What a text message says. */
+  text?: string
+  /** What a custom message holds: JSON text. */
+  custom?: string
+  /** Attached by the sender's app, for the other side's: JSON text, as a rule. */
+  cloudCustomData: string
+  push?: OfflinePushInfo
+}
+
+export interface ImConversation {
+  /** "c2c_" and the other side's account. */
+  conversationID: string
+  userID: string
+  showName: string
+  faceUrl: string
+  unreadCount: number
+  isPinned: boolean
+  lastMessage?: ImMessage
+  customData: string
+}
+
+export interface ConversationPage {
+  list: ImConversation[]
+  nextSeq: string
+  isFinished: boolean
+}
+
+export interface ImEvents {
+  onConnecting(): void
+  onConnectSuccess(): void
+  onConnectFailed(code: number, error: string): void
+  onUserSigExpired(): void
+}
+
+export interface ConversationEvents {
+  /** New ones too. */
+  changed(conversations: ImConversation[]): void
+  deleted(conversationIDs: string[]): void
+}
+
+/** What the other side's phone shows while their app is away. */
+export interface OfflinePushInfo {
+  title: string
+  desc: string
+  /** Comes back with a tap on it. */
+  ext: string
+}
+
+export interface Attached {
+  cloudCustomData?: string
+  push?: OfflinePushInfo
+}
+
+/** The IM cloud's client. Calls never throw: they answer a code. After a broken connection it logs in again by itself and hands on what was missed. */
 export interface Im {
   init(appId: number, events: ImEvents): Promise<ImReply>
   login(userID: string, userSig: string): Promise<ImReply>
   logout(): Promise<ImReply>
+  /** The account that is logged in, or "". */
+  loginUser(): Promise<string>
   loginStatus(): Promise<number>
   setSelfInfo(info: { nickName: string, faceUrl?: string }): Promise<ImReply>
+
+  /** Pinned ones first, then by their last message. Starts at "0". */
+  getConversations(nextSeq: string, count: number): Promise<ImReply<ConversationPage>>
+  deleteConversation(conversationID: string): Promise<ImReply>
+  pinConversation(conversationID: string, isPinned: boolean): Promise<ImReply>
+  /** Nothing in the conversation with this account is unread any longer. */
+  markRead(userID: string): Promise<ImReply>
+  onConversations(events: ConversationEvents): Stop
+
+  /** Newest first, from before `lastMsgID`. */
+  getC2CHistory(userID: string, count: number, lastMsgID?: string): Promise<ImReply<ImMessage[]>>
+  sendText(userID: string, text: string, attached?: Attached): Promise<ImReply<ImMessage>>
+  /** Also what the same account has sent in another window. */
+  onMessage(listener: (message: ImMessage) => void): Stop
+
+  getBlacklist(): Promise<ImReply<string[]>>
+  addToBlacklist(userIDs: string[]): Promise<ImReply>
+  removeFromBlacklist(userIDs: string[]): Promise<ImReply>
 }

@@ -1,14 +1,17 @@
 import { Emitter } from '@/core/emitter'
 import { platform } from '@/platform'
+import { absentIm } from '@/platform/absent'
 import type { EventParameters } from '@/platform/analytics'
 import type { LifecycleState } from '@/platform/app-host'
 import { browserFiles } from '@/platform/files'
-import { IM_LOGGED_IN } from '@/platform/im'
 import type { OneClickEvent } from '@/platform/one-click-login'
 import type { PermissionStatus } from '@/platform/permissions'
 import type { PushTap } from '@/platform/push'
+import { ImClient } from '@/platform/sandbox-phone/im-client'
 import type { StoredValue } from '@/platform/store'
 import type { WeChatResponse } from '@/platform/wechat'
+import type { Phones } from '../../sandbox/phone/phones'
+import { PhoneLine } from './phone-line'
 
 /** A phone for tests: it has every service, and the test plays the person and the system. */
 export class Phone {
@@ -28,11 +31,26 @@ export class Phone {
   initialLink: string | undefined
   pendingShortcut: string | undefined
   notifications: PermissionStatus = 'denied'
-  imUser = ''
   /** What the person picks or makes, whatever picture or video the app asks for. */
   picked: Blob | undefined
   alipayReply = { resultStatus: '9000', result: '', memo: '' }
   onPushTap?: (tap: PushTap) => void
+
+  /** To the IM cloud: a test can cut and restore it. */
+  readonly line?: PhoneLine
+  readonly im?: ImClient
+
+  /** Without a sandbox there is no IM. */
+  constructor(sandbox?: Phones) {
+    if (!sandbox) return
+    this.line = new PhoneLine(sandbox)
+    this.im = new ImClient(this.line.line)
+  }
+
+  /** The account that is logged in at the IM cloud, or "". */
+  get imUser() {
+    return this.im?.user ?? ''
+  }
 
   /** Makes this phone the one that the app runs on. */
   install() {
@@ -106,19 +124,7 @@ export class Phone {
         onTap: listener => this.pushTaps.listen(listener),
         markTapReady: async () => {},
       },
-      im: {
-        init: async () => done,
-        login: async userID => {
-          this.imUser = userID
-          return done
-        },
-        logout: async () => {
-          this.imUser = ''
-          return done
-        },
-        loginStatus: async () => this.imUser ? IM_LOGGED_IN : 3,
-        setSelfInfo: async () => done,
-      },
+      im: this.im ?? absentIm,
       oneClickLogin: {
         start: async () => ask('carrier page'),
         closePage: async () => ask('close carrier page'),

@@ -19,10 +19,10 @@ const servers: ServerType[] = []
 export async function startApp(prepare?: (phone: Phone) => void) {
   stack.take(stack.layers)
   locator.clear()
-  const phone = new Phone().install()
+  const { app, world, phones } = createSandbox()
+  const phone = new Phone(phones).install()
   prepare?.(phone)
 
-  const { app, world } = createSandbox()
   const port = await new Promise<number>(resolve => {
     servers.push(serve({ fetch: app.fetch, port: 0 }, info => resolve(info.port)))
   })
@@ -42,7 +42,7 @@ export async function startApp(prepare?: (phone: Phone) => void) {
     await auth.fetchUserInfo()
     return auth
   }
-  return { phone, world, person, signIn, storage: StorageUtil }
+  return { phone, phones, world, person, signIn, storage: StorageUtil }
 }
 
 export function stopServers() {

@@ -1,0 +1,37 @@
+import type { ImCloud } from './im-cloud'
+
+const FIRST_ID = 900_001
+const GAP = 20 * 60
+const families = '陈林黄张李王吴刘蔡杨许郑谢郭洪曾邱廖赖周'
+const given = [
+  '一帆', '雨桐', '子墨', '晓晴', '思远', '佳怡', '文博', '若溪', '浩然', '可欣', '俊杰', '梦瑶', '天宇', '诗涵', '明轩', '静雯', '小北', '安然', '乐乐', '知夏',
+]
+const lines = ['你好，请问还招人吗？', '周末两天都可以来', '好的，谢谢', '请问地址在哪里？', '已经到门口了', '可以先试一天吗', '收到，明天见', '工资是日结吗？']
+
+/** Many people who have written to one account, to see how the app copes. */
+export function sendCrowd(im: ImCloud, to: string, size = 2000) {
+  const now = Math.floor(Date.now() / 1000)
+  for (let index = 0; index < size; index++) {
+    im.send(memberOf(im, to, index), to, lines[index % lines.length]!, {}, { timestamp: now - index * GAP })
+  }
+}
+
+/** The first hundred of them all talk at once. */
+export function sendFlood(im: ImCloud, to: string, perSecond = 100, seconds = 10) {
+  let sent = 0
+  const timer = setInterval(() => {
+    im.send(memberOf(im, to, sent * 37 % 100), to, `${lines[sent % lines.length]}（${sent + 1}）`)
+    if (++sent === perSecond * seconds) clearInterval(timer)
+  }, 1000 / perSecond)
+}
+
+/** Publishers write to users, and the other way round. */
+function memberOf(im: ImCloud, to: string, index: number) {
+  const id = FIRST_ID + index
+  const account = `${to.startsWith('mch_') ? 'app' : 'mch'}_${id}`
+  im.setProfile(account, {
+    nickName: families[index % families.length]! + given[Math.floor(index / families.length) % given.length]!,
+    faceUrl: `/sandbox/avatar/${id}.png`,
+  })
+  return account
+}

@@ -1,0 +1,206 @@
+import { setImmediate } from 'node:timers/promises'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ImConversation, ImMessage } from '@/platform/im'
+import { Phone } from '@/testing/phone'
+import type { Phones } from '../phone/phones'
+import { createSandbox } from '../sandbox'
+import type { World } from '../world'
+import { playPublishers } from './publishers'
+
+const user = 'app_10003'
+const publisher = 'mch_10004'
+let world: World
+let phones: Phones
+
+beforeEach(() => {
+  ({ world, phones } = createSandbox())
+})
+
+/** An app that keeps what its IM client tells it. */
+async function openApp(userID: string) {
+  const phone = new Phone(phones)
+  const im = phone.im!
+  const messages: ImMessage[] = []
+  const rows = new Map<string, ImConversation>()
+  const states: string[] = []
+  im.onMessage(message => messages.push(message))
+  im.onConversations({
+    changed: changed => changed.forEach(row => rows.set(row.conversationID, row)),
+    deleted: ids => ids.forEach(id => rows.delete(id)),
+  })
+  await im.init(1, {
+    onConnecting: () => states.push('connecting'),
+    onConnectSuccess: () => states.push('connected'),
+    onConnectFailed: () => states.push('broken'),
+    onUserSigExpired: () => states.push('expired'),
+  })
+  expect((await im.login(userID, world.im.signature(userID))).code).toBe(0)
+  const send = async (to: string, text: string) => {
+    const { code, data } = await im.sendText(to, text)
+    if (data) messages.push(data)
+    return code
+  }
+  return { phone, im, messages, rows, states, send, texts: () => messages.map(({ text }) => text) }
+}
+
+const rowsOf = (userID: string) => new Map(world.im.account(userID).page('0', 100).list.map(row => [row.conversationID, row]))
+
+test('each side sees the conversation in its own way, and a new window sees the same', async () => {
+  const [here, there] = [await openApp(user), await openApp(publisher)]
+  const [me, other] = [world.people[2]!, world.people[3]!]
+  expect((await here.im.sendText(publisher, '还招人吗', { cloudCustomData: '{"title":"书店助理"}' })).data).toMatchObject({
+    sender: user, userID: publisher, isSelf: true, nickName: me.nickname, text: '还招人吗',
+  })
+  await expect.poll(() => there.messages).toMatchObject([{ userID: user, isSelf: false, faceUrl: me.avatar, cloudCustomData: '{"title":"书店助理"}' }])
+  expect([...there.rows.values()]).toMatchObject([{ conversationID: `c2c_${user}`, showName: me.nickname, unreadCount: 1 }])
+  await there.im.markRead(user)
+  await there.im.pinConversation(`c2c_${user}`, true)
+  await there.send(user, '还招')
+  await expect.poll(() => here.rows.get(`c2c_${publisher}`)).toMatchObject({ showName: other.nickname, unreadCount: 1, isPinned: false })
+
+  const again = await openApp(publisher)
+  expect((await again.im.getConversations('0', 20)).data).toEqual({ list: [...there.rows.values()], nextSeq: '0', isFinished: true })
+  expect(there.rows.get(`c2c_${user}`)).toMatchObject({ unreadCount: 0, isPinned: true, lastMessage: { text: '还招', isSelf: true } })
+  const { data: [newest] = [] } = await again.im.getC2CHistory(user, 1)
+  expect(newest!.text).toBe('还招')
+  expect((await again.im.getC2CHistory(user, 20, newest!.msgID)).data).toMatchObject([{ text: '还招人吗' }])
+})
+
+test('pages of conversations lose none while rows move and go', async () => {
+  for (let id = 1; id <= 50; id++) world.im.send(`app_9${id}`, user, '你好')
+  const { im } = await openApp(user)
+  const seen: string[] = []
+  for (let nextSeq = '0', isFinished = false; !isFinished;) {
+    const { data } = await im.getConversations(nextSeq, 10)
+    seen.push(...data!.list.map(row => row.userID));
+    ({ nextSeq, isFinished } = data!)
+    await im.deleteConversation(`c2c_${seen[0]}`)
+    world.im.send(seen[1]!, user, '在吗')
+  }
+  expect(new Set(seen).size).toBe(50)
+  expect(seen).toHaveLength(50)
+})
+
+test('a blocked account is refused, and the one who blocked hears nothing', async () => {
+  const [here, there] = [await openApp(user), await openApp(publisher)]
+  await here.im.addToBlacklist([publisher])
+  expect((await here.im.getBlacklist()).data).toEqual([publisher])
+  expect(await there.send(user, '看看我')).not.toBe(0)
+  await here.im.removeFromBlacklist([publisher])
+  expect(await there.send(user, '好了')).toBe(0)
+  await expect.poll(here.texts).toEqual(['好了'])
+})
+
+test('a login ends with its signature, with a logout and with the next one', async () => {
+  const { im, states, texts } = await openApp(user)
+  expect((await im.login(user, 'sig-1')).code).toBe(70003)
+  expect(await im.loginUser()).toBe('')
+
+  await im.login(user, world.im.signature(user))
+  world.im.expireLogins()
+  await expect.poll(() => states).toContain('expired')
+  expect((await im.sendText(publisher, '在吗')).code).toBe(6014)
+  world.im.send(publisher, user, '这期间也算')
+  await im.login(user, world.im.signature(user))
+  expect(texts()).toEqual(['这期间也算'])
+
+  const [first, second] = [im.login(user, world.im.signature(user)), im.login(publisher, world.im.signature(publisher))]
+  world.im.send(publisher, user, '给前一个账号')
+  expect([(await first).code, (await second).code]).toEqual([6208, 0])
+  await im.logout()
+  world.im.send(user, publisher, '没人听')
+  await setImmediate()
+  await setImmediate()
+  expect(texts()).toEqual(['这期间也算'])
+})
+
+test('who was away for too long, or comes back to another cloud, gets all conversations anew', async () => {
+  const { phone, im, rows } = await openApp(user)
+  world.im.send(publisher, user, '一')
+  world.im.send('app_10005', user, '二')
+  await expect.poll(() => rows.size).toBe(2)
+  phone.line!.cut()
+  world.im.account(user).delete('app_10005')
+  for (let i = 0; i < 3000; i++) world.im.send('app_10006', user, String(i))
+  phone.line!.restore()
+  await expect.poll(() => [...rows.keys()].sort()).toEqual(['c2c_app_10006', `c2c_${publisher}`])
+  expect(rows).toEqual(rowsOf(user))
+
+  phone.line!.cut();
+  ({ world, phones: phone.line!.phones } = createSandbox())
+  world.im.send('app_10005', user, '三')
+  phone.line!.restore()
+  await expect.poll(() => [...rows.keys()]).toEqual(['c2c_app_10005'])
+  world.im.send('app_10005', user, '四')
+  await expect.poll(() => rows).toEqual(rowsOf(user))
+  expect(await im.loginUser()).toBe(user)
+})
+
+test('the world opens with conversations about its projects, the same from both sides', () => {
+  const [rows, guests] = ['app_10001', 'mch_10002'].map(id => world.im.account(id).page('0', 100).list)
+  expect([rows!.length, guests!.length, rows![0]!.isPinned]).toEqual([21, 12, true])
+  for (const { userID, lastMessage } of [...rows!, ...guests!].filter(({ userID }) => userID !== 'administrator')) {
+    const { projectId, title } = JSON.parse(lastMessage!.cloudCustomData)
+    expect(world.projects.byId(projectId)).toMatchObject({ title, publisher: { id: Number((userID.startsWith('mch') ? userID : 'mch_10002').slice(4)) } })
+  }
+  const [here, there] = [world.im.account('app_10001').history('mch_10002', 9), world.im.account('mch_10002').history('app_10001', 9)]
+  expect(here.map(({ msgID, isSelf }) => [msgID, !isSelf])).toEqual(there.map(({ msgID, isSelf }) => [msgID, isSelf]))
+})
+
+test('a publisher whom nobody plays answers', async () => {
+  playPublishers(world)
+  vi.useFakeTimers()
+  const here = await openApp(user)
+  await here.im.sendText('mch_10025', '在吗')
+  await here.im.sendText('mch_10025', '一天多少钱？', { cloudCustomData: '{"projectId":1001}' })
+  await here.send(publisher, '在吗')
+  await openApp(publisher)
+  await vi.advanceTimersByTimeAsync(3000)
+  vi.useRealTimers()
+  await expect.poll(() => here.messages.filter(({ isSelf }) => !isSelf)).toMatchObject([{ userID: 'mch_10025', text: '22 元/小时，日结' }])
+})
+
+test('a message that went out although its answer never came appears after all', async () => {
+  const { phone, im, texts } = await openApp(user)
+  vi.useFakeTimers()
+  const sending = im.sendText(publisher, '收到了吗')
+  await setImmediate()
+  phone.line!.cut()
+  await vi.advanceTimersByTimeAsync(11_000)
+  expect((await sending).code).toBe(9508)
+  phone.line!.restore()
+  vi.useRealTimers()
+  await expect.poll(texts).toEqual(['收到了吗'])
+  expect(world.im.account(publisher).history(user, 9)).toHaveLength(1)
+})
+
+/** Lines break at any moment; nobody misses anything or hears it twice. */
+test.each(Array.from({ length: 12 }, (_, seed) => seed + 1))('nothing is lost or doubled on broken lines, run %i', async seed => {
+  const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
+  const apps = [await openApp(user), await openApp(user), await openApp(publisher)]
+  const sent: string[] = []
+  const codes: Promise<number>[] = []
+  for (let step = 0; step < 200; step++) {
+    const app = apps[random(3)]!
+    const other = app === apps[2] ? user : publisher
+    const text = String(step)
+    const acts = [
+      () => codes.push(app.send(other, text)) && sent.push(text),
+      () => world.im.send(other, app === apps[2] ? publisher : user, text) && sent.push(text),
+      () => void app.im.markRead(other),
+      () => void app.im.pinConversation(`c2c_${other}`, random(2) > 0),
+      () => app.phone.line!.cut(),
+      () => app.phone.line!.restore(),
+      () => app.phone.line!.restore(),
+    ]
+    acts[random(acts.length)]!()
+    for (let turns = random(5); turns > 0; turns--) await setImmediate()
+  }
+  for (const { phone } of apps) phone.line!.restore()
+  expect(new Set(await Promise.all(codes))).toEqual(new Set([0]))
+  for (const [index, app] of apps.entries()) {
+    await vi.waitFor(() => expect(app.texts().sort()).toEqual([...sent].sort()))
+    await vi.waitFor(() => expect(app.rows).toEqual(rowsOf(index === 2 ? publisher : user)))
+    expect(app.states.at(-1)).toBe('connected')
+  }
+})

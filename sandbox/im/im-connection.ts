@@ -1,0 +1,79 @@
+import type { Attached, ImReply } from '../../src/platform/im'
+import type { Heard } from '../../src/platform/sandbox-phone/im-client'
+import type { Account, Profile } from './account'
+import type { ImCloud } from './im-cloud'
+
+const done: ImReply = { code: 0, desc: '' }
+const refused = (code: number, desc: string): ImReply => ({ code, desc })
+const userIn = (conversationID: string) => conversationID.replace(/^c2c_/, '')
+
+const questions: Record<string, (me: Account, data: any) => unknown> = {
+  conversations: (me, { nextSeq, count }: { nextSeq: string, count: number }) => me.page(nextSeq, count),
+  history: (me, { userID, count, lastMsgID }: { userID: string, count: number, lastMsgID?: string }) => me.history(userID, count, lastMsgID),
+  blacklist: me => [...me.blocked],
+}
+
+/** They answer what goes wrong, if anything does. */
+const changes: Record<string, (me: Account, data: any, cloud: ImCloud) => ImReply | void> = {
+  profile: (me, { nickName, faceUrl }: Partial<Profile>, cloud) => cloud.setProfile(me.id, { nickName, faceUrl }),
+  read: (me, { userID }: { userID: string }) => me.markRead(userID),
+  pin: (me, { conversationID, isPinned }: { conversationID: string, isPinned: boolean }) => {
+    if (!me.change(userIn(conversationID), { isPinned })) return refused(6017, 'no such conversation')
+  },
+  delete: (me, { conversationID }: { conversationID: string }) => me.delete(userIn(conversationID)),
+  block: (me, { userIDs }: { userIDs: string[] }) => {
+    for (const id of userIDs) me.blocked.add(id)
+  },
+  unblock: (me, { userIDs }: { userIDs: string[] }) => {
+    for (const id of userIDs) me.blocked.delete(id)
+  },
+  send: (me, { id, userID, text, attached }: { id: string, userID: string, text: string, attached?: Attached }, cloud) => {
+    if (!text) return refused(6017, 'there is no text')
+    if (userID === me.id || !cloud.exists(userID)) return refused(20003, 'no such receiver')
+    const reply = cloud.send(me.id, userID, text, attached, { msgID: id })
+    if (reply.data) cloud.onWritten?.(reply.data)
+    return reply
+  },
+}
+
+/** One phone at the cloud, where one account at a time is logged in. It answers at once, so that answers and news keep their order. */
+export class ImConnection {
+  private account?: Account
+
+  constructor(private readonly cloud: ImCloud, readonly tell: (name: string, data?: unknown) => void) {}
+
+  ask(name: string, data: any): ImReply {
+    if (name === 'login') return this.login(data)
+    const me = this.account
+    // A question from before a change of account must not be answered for the next one.
+    if (!me || me.id !== data.as) return refused(6014, 'not logged in')
+    if (name === 'logout') {
+      this.leave()
+      return done
+    }
+    if (questions[name]) return { ...done, data: questions[name](me, data) }
+    if (!changes[name]) return refused(6017, `${name} is unknown`)
+    const answer = me.answers.get(data.id) ?? changes[name](me, data, this.cloud) ?? done
+    me.answers.set(data.id, answer)
+    return answer
+  }
+
+  leave() {
+    this.account?.phones.delete(this)
+    this.account = undefined
+  }
+
+  /** The signature has run out. */
+  expire() {
+    this.leave()
+    this.tell('userSigExpired')
+  }
+
+  private login({ userID, userSig, heard }: { userID: string, userSig: string, heard?: Heard }): ImReply {
+    this.leave()
+    if (userSig !== this.cloud.signature(userID)) return refused(70003, 'wrong signature')
+    this.account = this.cloud.account(userID)
+    this.account.phones.add(this)
+    return { ...done, data: this.account.enter(heard) }
+  }
+}
