@@ -10,7 +10,7 @@ import { ToastUtil } from '@/core/ui/toast-util'
 import { whileBusy } from '@/core/ui/while-busy'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
-import { currentIdentity, isMerchantLoggedIn } from './identity'
+import { currentIdentity, isMerchantIdentity, isMerchantLoggedIn } from './identity'
 import { readRecentAccounts, UserInfo, type LoginToken, type RecentAccount } from './user-info'
 
 const SESSION_KEYS = [
@@ -45,6 +45,11 @@ export class AuthService extends Controller implements Session {
 
   get isLoggedIn() {
     return Boolean(this.accessToken)
+  }
+
+  /** Whether the side that is in use is signed in. */
+  get isCurrentIdentityLoggedIn() {
+    return isMerchantIdentity() ? isMerchantLoggedIn() : this.isLoggedIn
   }
 
   private newLogin() {

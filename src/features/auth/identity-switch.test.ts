@@ -16,10 +16,9 @@ test('there and back takes no password and keeps both sides signed in', async ()
   const { phone, world, person, signIn, storage } = await startApp()
   const auth = await signIn()
   const told: unknown[] = []
-  auth.identityChanged.listen(identity => told.push([identity, phone.imUser, stack.route]))
+  auth.identityChanged.listen(identity => told.push([identity, stack.route]))
   await storage.setString('xj_merchant_user_info', '{"userId":"another"}')
   stack.replaceAll('/main')
-  phone.imUser = 'app_10001'
 
   expect(await Promise.all([switchToMerchant(source), switchToMerchant(source)])).toEqual([true, true])
   expect(stack.route).toBe('/merchant/main')
@@ -31,7 +30,7 @@ test('there and back takes no password and keeps both sides signed in', async ()
   expect(world.bearer(`Bearer ${auth.accessToken}`, 'user')).toBe(person)
   expect(storage.getString('xj_merchant_access_token')).toBeTruthy()
 
-  expect(told).toEqual([['merchant', '', '/main'], ['user', '', '/merchant/main']])
+  expect(told).toEqual([['merchant', '/main'], ['user', '/merchant/main']])
   expect(phone.events).toEqual([{ name: 'role_switch', parameters: { direction: 'to_merchant', ...source } }])
 })
 

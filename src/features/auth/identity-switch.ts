@@ -9,7 +9,6 @@ import { ToastUtil } from '@/core/ui/toast-util'
 import { whileBusy } from '@/core/ui/while-busy'
 import { log } from '@/core/utils/log'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
-import { ZoChatService } from '@/features/im/zo-chat-service'
 import { AuthService } from './auth-service'
 import { ensureLoggedIn } from './ensure-logged-in'
 import { LoginToken } from './user-info'
@@ -63,7 +62,6 @@ async function enter(to: Identity): Promise<boolean> {
   } else {
     await StorageUtil.remove('xj_merchant_user_info')   // may be another account's
   }
-  await locator.get(ZoChatService).logout()
   return true
 }
 

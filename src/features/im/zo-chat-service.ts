@@ -1,95 +1,114 @@
-import { DeviceConfigService } from '@/app/device-config-service'
 import { RenewableSignal } from '@/core/completer'
 import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { within } from '@/core/utils/within'
 import { AuthService } from '@/features/auth/auth-service'
-import { isMerchantIdentity } from '@/features/auth/identity'
 import { platform } from '@/platform'
 import { IM_LOGGED_IN } from '@/platform/im'
 import { settings } from '@/settings'
+import { imAccount } from './im-account'
 
-const LOGOUT_CHECKS = 30
-const LOGOUT_CHECK_GAP = 100
+const MOST_TRIES = 3
+const RETRY_GAP = 2000
 const LOGIN_PATIENCE = 3000
 
-/** The app's one layer over the IM cloud: who is logged in there, and whether that has worked. */
+/**
+ * The app's one layer over the IM cloud. One account at a time is logged in there: that of whoever uses the app now,
+ * the merchant, the user or a guest. What belongs to an account watches `currentUserID`.
+ */
 export class ZoChatService extends Controller {
-  private initialised = false
   private readonly auth = locator.get(AuthService)
-  private readonly config = locator.get(DeviceConfigService)
+  private initialised = false
+  private attempt?: Promise<boolean>
+  /** Media are only sent while this is true. */
+  imConnected = false
+  /** Who is logged in; "" from the moment in which somebody else takes over the app until their login. */
   currentUserID = ''
   currentNickName = ''
   /** The result of the current login attempt. Each new attempt renews it; who waited on the old one gets false. */
   readonly zoChatLoginReady = new RenewableSignal<boolean>()
+  readonly connectFailed = new Emitter()
 
   override onInit() {
-    this.on(this.auth.loggedOut, () => {
-      this.zoChatLoginReady.renew(false)
-      void this.loginGuestIM()
-    })
+    this.on(this.auth.loggedIn, () => this.changeAccount())
+    this.on(this.auth.loggedOut, () => this.changeAccount())
+    this.on(this.auth.identityChanged, () => this.changeAccount())
+    this.own(platform.connectivity.onChange(connected => {
+      if (connected && this.initialised) void this.ensureOnline()
+    }))
   }
 
-  readonly init = shareRunning(async () => {
-    if (this.initialised) return
-    const { code } = await platform.im.init(settings.imAppId, { onUserSigExpired: () => void this._onUserSigExpired() })
-    this.initialised = code === 0
-  })
-
-  /** Logs the user in; a guest without a login. */
-  async loginUserIM() {
-    const { isLoggedIn, userInfo } = this.auth
-    if (!isLoggedIn) return this.loginGuestIM()
-    if (!userInfo?.imUserId || !userInfo.imUserSig) return
-    log('【IM登录】用户端登录 IM, imUserId=', userInfo.imUserId)
-    await this.userChatLogin(userInfo.imUserId, userInfo.imUserSig, userInfo.name || userInfo.nickname || '', userInfo.avatar)
+  /** For the start of a frame, and for whoever needs the cloud now: logs in unless that is done or under way. */
+  async ensureOnline(): Promise<boolean> {
+    const isOnline = Boolean(this.currentUserID) && await platform.im.loginStatus() === IM_LOGGED_IN
+    return isOnline || (this.attempt ?? this.login())
   }
 
-  async loginGuestIM() {
-    const { aiImUserId, aiImUserSig } = this.config.config ?? {}
-    if (aiImUserId && aiImUserSig) await this.userChatLogin(aiImUserId, aiImUserSig, `游客${Date.now() % 100_000}`)
-  }
-
-  async userChatLogin(userID: string, userSig: string, nickname: string, faceUrl?: string | null) {
-    const isNewest = this.turn('login')
-    const { code, desc } = await platform.im.login(userID, userSig)
-    log(`[ZoChat] IM login 返回 code=${code}, desc=${desc}`)
-    if (!isNewest()) return
-    if (code === 0) {
-      Object.assign(this, { currentUserID: userID, currentNickName: nickname })
-      if (nickname) await platform.im.setSelfInfo({ nickName: nickname, faceUrl: faceUrl ?? undefined })
-    }
-    if (isNewest()) this.zoChatLoginReady.complete(code === 0)
-  }
-
-  /** Logs out, and gives the cloud about three seconds to say so. */
-  async logout() {
-    await platform.im.logout()
-    for (let checks = 0; checks < LOGOUT_CHECKS && await platform.im.loginStatus() === IM_LOGGED_IN; checks++) {
-      await new Promise(resolve => setTimeout(resolve, LOGOUT_CHECK_GAP))
-    }
-  }
-
-  /** For what needs the user at the cloud, and not a guest: whether the account is logged in there, after trying again for a while. */
+  /** For what needs the user at the cloud, and not a guest: whether the account is logged in there, after trying for a while. */
   async ensureUserIMOnline(): Promise<boolean> {
     if (!this.auth.isLoggedIn) return false
-    const isUser = () => Boolean(this.currentUserID) && this.currentUserID === this.auth.userInfo?.imUserId
-    const connect = async () => {
-      if (!isUser() || await platform.im.loginStatus() !== IM_LOGGED_IN) await this.loginUserAnew()
-    }
-    await within(LOGIN_PATIENCE, connect()).catch(() => {})
-    return isUser()
+    const isOnline = await within(LOGIN_PATIENCE, this.ensureOnline()).catch(() => false)
+    return isOnline && this.currentUserID === this.auth.userInfo?.imUserId
   }
 
-  private async _onUserSigExpired() {
-    if (!isMerchantIdentity()) await this.loginUserAnew()
+  /** Whatever still comes for the old account concerns nobody any longer. */
+  private changeAccount() {
+    void this.login()
+    Object.assign(this, { currentUserID: '', currentNickName: '' })
   }
 
-  private async loginUserAnew() {
+  /** From the second try on it is with a new signature. */
+  private login(tries = 1): Promise<boolean> {
+    const attempt = this._tryLogin(tries).finally(() => {
+      if (this.attempt === attempt) this.attempt = undefined
+    })
+    return this.attempt = attempt
+  }
+
+  /** Of several attempts the newest counts, and whoever waits gets an answer from each. */
+  private async _tryLogin(tries: number): Promise<boolean> {
+    const isNewest = this.turn()
     this.zoChatLoginReady.renew(false)
-    await this.auth.fetchUserInfo().catch(() => false)      // brings a new signature
-    await this.loginUserIM()
+    let loggedIn = false
+    try {
+      await this.init()
+      const account = await imAccount(tries > 1)
+      if (!isNewest()) return false
+      if (account) {
+        const { userID, userSig, nickname, faceUrl } = account
+        const { code, desc } = await platform.im.login(userID, userSig)
+        if (code) throw new Error(`code=${code}, desc=${desc}`)
+        if (nickname) await platform.im.setSelfInfo({ nickName: nickname, faceUrl })
+        if (!isNewest()) return false
+        Object.assign(this, { currentUserID: userID, currentNickName: nickname })
+        loggedIn = true
+      } else {
+        await platform.im.logout()
+      }
+    } catch (error) {
+      log('[ZoChat] IM login failed:', error)
+      if (tries < MOST_TRIES) this.after(RETRY_GAP, () => void (isNewest() && this.login(tries + 1)))
+    }
+    if (isNewest()) this.zoChatLoginReady.complete(loggedIn)
+    return loggedIn
   }
+
+  private readonly init = shareRunning(async () => {
+    if (this.initialised) return
+    const { code, desc } = await platform.im.init(settings.imAppId, {
+      onConnecting: () => { this.imConnected = false },
+      onConnectSuccess: () => { this.imConnected = true },
+      onConnectFailed: (code, error) => {
+        this.imConnected = false
+        log(`[ZoChat] IM 连接失败 code=${code} error=${error}`)
+        this.connectFailed.emit()
+      },
+      onUserSigExpired: () => void this.login(2),
+    })
+    if (code) throw new Error(desc)
+    this.initialised = true
+  })
 }

@@ -1,0 +1,45 @@
+import { DeviceConfigService } from '@/app/device-config-service'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { JsonObject } from '@/core/net/json-object'
+import { AuthService } from '@/features/auth/auth-service'
+import { isMerchantIdentity, isMerchantLoggedIn } from '@/features/auth/identity'
+import { UserInfo } from '@/features/auth/user-info'
+
+/** An account in the IM cloud, with what others see of it. */
+export interface ImAccount {
+  userID: string
+  userSig: string
+  nickname: string
+  faceUrl?: string
+}
+
+/** The account of whoever uses the app now: the merchant, the user, or a guest. Their signatures run out; `renew` gets a new one. */
+export async function imAccount(renew: boolean): Promise<ImAccount | undefined> {
+  if (isMerchantIdentity() && isMerchantLoggedIn()) return merchantAccount()
+  return locator.get(AuthService).isLoggedIn ? userAccount(renew) : guestAccount()
+}
+
+async function merchantAccount() {
+  const profile = ApiClient.merchant.get('/merchant/auth/userinfo').then(UserInfo.fromJson).catch(() => undefined)
+  const reply = new JsonObject(await ApiClient.merchant.get('/merchant/im/user-sig'))
+  return complete(reply.asText('imUserId'), reply.asText('userSig'), await profile)
+}
+
+async function userAccount(renew: boolean) {
+  const auth = locator.get(AuthService)
+  if (renew || !auth.userInfo?.imUserSig) await auth.fetchUserInfo().catch(() => false)
+  return complete(auth.userInfo?.imUserId, auth.userInfo?.imUserSig, auth.userInfo)
+}
+
+function guestAccount() {
+  const { aiImUserId, aiImUserSig } = locator.get(DeviceConfigService).config ?? {}
+  return complete(aiImUserId, aiImUserSig, { nickname: `游客${Date.now() % 100_000}` })
+}
+
+type Text = string | null | undefined
+
+function complete(userID: Text, userSig: Text, profile?: { name?: Text, nickname?: Text, avatar?: Text } | null): ImAccount | undefined {
+  if (!userID || !userSig) return undefined
+  return { userID, userSig, nickname: profile?.name || profile?.nickname || '', faceUrl: profile?.avatar || undefined }
+}

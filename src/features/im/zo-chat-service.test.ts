@@ -1,0 +1,65 @@
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { DeviceConfigService } from '@/app/device-config-service'
+import { locator } from '@/core/locator'
+import { switchToMerchant } from '@/features/auth/identity-switch'
+import { startApp, stopServers } from '@/testing/start-app'
+import { ZoChatService } from './zo-chat-service'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let chat: ZoChatService
+beforeEach(async () => {
+  app = await startApp()
+  await locator.get(DeviceConfigService).fetchDeviceId()
+  chat = locator.get(ZoChatService)
+})
+afterEach(() => void vi.restoreAllMocks())
+afterAll(stopServers)
+
+test('whoever uses the app is logged in, and what waited for the account before gets an answer', async () => {
+  expect(await chat.ensureOnline()).toBe(true)
+  expect([chat.currentUserID, chat.imConnected]).toEqual(['guest', true])
+
+  const auth = await app.signIn()
+  auth.loggedIn.emit()
+  expect(chat.currentUserID).toBe('')
+  const waiting = chat.zoChatLoginReady.next
+  await switchToMerchant()
+  expect(await waiting).toBeTypeOf('boolean')
+  await expect.poll(() => chat.currentUserID).toBe(`mch_${app.person.id}`)
+  expect([app.phone.imUser, chat.currentNickName]).toEqual([`mch_${app.person.id}`, app.person.name])
+
+  await auth.logout()
+  await expect.poll(() => chat.currentUserID).toBe('guest')
+})
+
+test.each<[string, () => unknown]>([
+  ['without an account at the cloud', () => {
+    app.world.config = { aiImUserSig: '' }
+    return locator.get(DeviceConfigService).fetchDeviceId()
+  }],
+  ['that the cloud refuses', () => vi.spyOn(app.world.im, 'signature').mockReturnValue('another')],
+])('a login %s ends in an answer', async (_, spoil) => {
+  await spoil()
+  const ready = chat.zoChatLoginReady.next
+  expect([await chat.ensureOnline(), await ready, chat.currentUserID]).toEqual([false, false, ''])
+})
+
+test('a login that was refused is tried again', async () => {
+  await app.signIn()
+  const signature = vi.spyOn(app.world.im, 'signature').mockReturnValue('another')
+  expect(await chat.ensureUserIMOnline()).toBe(false)
+  signature.mockRestore()
+  await expect.poll(() => chat.currentUserID, { timeout: 4000 }).toBe(`app_${app.person.id}`)
+})
+
+test.each(['user', 'merchant'] as const)('a %s whose signature has run out is logged in again with a new one', async side => {
+  await app.signIn()
+  if (side === 'merchant') await switchToMerchant()
+  await chat.ensureOnline()
+  const { currentUserID } = chat
+  app.world.log.length = 0
+  app.world.im.expireLogins()
+  await expect.poll(() => app.world.log).toContain(side === 'merchant' ? 'GET /merchant-api/merchant/im/user-sig' : 'GET /api/app/auth/userinfo')
+  await expect.poll(() => chat.ensureOnline()).toBe(true)
+  expect(chat.currentUserID).toBe(currentUserID)
+})
