@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { openWithModules } from './app'
+
+async function openRows() {
+  const { page, context } = await openWithModules(`
+    import SwipeRows from '/e2e/SwipeRows.vue'
+    stack.show('page', SwipeRows)`)
+  await page.waitForSelector('.layer.settled .rows')
+  const finger = await context.newCDPSession(page)
+  let now = 0
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', x = 0, y = 0) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: /End|Cancel/.test(type) ? [] : [{ x, y }], timestamp: now += 0.016 })
+  const row = (name: string) => page.locator('.row', { hasText: `我是${name}` })
+  const rests = () => page.waitForTimeout(300)
+
+  /** A finger comes down on the row, goes by `x` and `y`, and rests there unless it `flies`. */
+  async function drag(name: string, x: number, y = 0, flies = false) {
+    const place = (await row(name).boundingBox())!
+    const from = { x: x < 0 ? 330 : 40, y: place.y + place.height / 2 }
+    now = Date.now() / 1000
+    await touch('touchStart', from.x, from.y)
+    const steps = flies ? 3 : 8
+    for (let step = 1; step <= steps; step++) await touch('touchMove', from.x + x * step / steps, from.y + y * step / steps)
+    if (flies) return
+    await page.waitForTimeout(120)
+    now = Date.now() / 1000
+  }
+  async function swipe(name: string, x: number, y = 0, flies = false) {
+    await drag(name, x, y, flies)
+    await touch('touchEnd')
+    await rests()
+  }
+  /** How far each row has been slid, where it has. */
+  const slid = () => page.locator('.row').evaluateAll(rows => Object.fromEntries(rows.flatMap(row => {
+    const way = parseFloat(getComputedStyle(row.querySelector('.front')!).translate) || 0
+    return way ? [[row.textContent!.match(/我是(.)/)![1], Math.round(way)]] : []
+  })))
+  const told = () => page.evaluate(() => (window as any).rows.told.splice(0))
+  return { page, touch, row, rests, drag, swipe, slid, told }
+}
+
+test('a row opens and closes under a finger, one at a time', async () => {
+  const { page, touch, row, rests, drag, swipe, slid, told } = await openRows()
+  await swipe('平台优选', -100)
+  await swipe('甲', -50)
+  expect(await slid(), 'the one that cannot, and not far enough').toEqual({})
+  await swipe('甲', -90)
+  expect(await slid(), 'far enough').toEqual({ 甲: -180 })
+  await swipe('乙', -60, 0, true)
+  expect(await slid(), 'fast enough').toEqual({ 乙: -180 })
+
+  await row('乙').tap({ position: { x: 60, y: 20 } })
+  await rests()
+  expect([await slid(), await told()], 'a tap on an open row').toEqual([{}, []])
+  await row('乙').tap({ position: { x: 60, y: 20 } })
+  await swipe('乙', -100)
+  await swipe('乙', 60, 0, true)
+  await swipe('乙', -100)
+  await row('乙').getByText('删除').tap()
+  await rests()
+  expect([await slid(), await told()]).toEqual([{}, ['tap 乙', 'delete 乙']])
+
+  await drag('丙', -150)
+  await touch('touchCancel')
+  await rests()
+  expect(await slid(), 'taken away by the system').toEqual({})
+
+  await row('丙').getByRole('button', { name: '更多操作' }).press('Enter')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  expect(await told(), 'by keyboard').toEqual(['delete 丙'])
+})
+
+test('a row gives way to scrolling and to the pages beside it, and stays under its finger when the list is sorted anew', async () => {
+  const { page, touch, row, rests, drag, swipe, slid } = await openRows()
+  await swipe('丙', -20, -200)
+  expect([await slid(), await page.locator('.rows .scroll').evaluate(list => list.scrollTop > 100)]).toEqual([{}, true])
+
+  await drag('丁', -100)
+  await page.evaluate(() => {
+    const { rows } = window as any
+    rows.names = ['丁', ...rows.names.filter((name: string) => name !== '丁').reverse()]
+  })
+  const held = (await slid()).丁!
+  await touch('touchMove', 200, 300)
+  expect((await slid()).丁, 'still under the finger').toBeLessThan(held)
+  await touch('touchEnd')
+  await rests()
+  expect(await slid()).toEqual({ 丁: -180 })
+
+  await row('丙').scrollIntoViewIfNeeded()
+  await swipe('丙', 300)
+  await page.waitForFunction(() => (window as any).rows.page === 0)
+})
