@@ -3,7 +3,7 @@ import picture from '@/assets/images/logo.svg'
 import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/current-banner'
 import FallingPacketView, { type FallingPacket } from '@/features/activity/FallingPacketView.vue'
-import MessageBanner from '@/features/im/MessageBanner.vue'
+import MessageBanner from '@/features/im/banners/MessageBanner.vue'
 
 /** What the pieces have reported, in order. */
 export const told: string[] = []

@@ -64,6 +64,6 @@ export class PushCardPoller extends Controller {
   }
 }
 
-const isPushCard = (reply: unknown): reply is PushCard => isObject(reply) && isObject(reply.message)
+export const isPushCard = (reply: unknown): reply is PushCard => isObject(reply) && isObject(reply.message)
 const isCustomerService = (card: PushCard) => textOf(card.userId ?? '').includes('cs_')
 const milliseconds = (seconds: number | null | undefined) => Math.min(Math.max(0, seconds ?? 0) * 1000, LONGEST_TIMER)

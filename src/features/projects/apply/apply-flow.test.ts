@@ -4,8 +4,9 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/current-banner'
 import { currentToast } from '@/core/ui/toast-util'
-import { InAppBannerService } from '@/features/im/in-app-banner-service'
+import { InAppBannerService } from '@/features/im/banners/in-app-banner-service'
 import { platform } from '@/platform'
+import type { ImMessage } from '@/platform/im'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import type { Project } from '../../../../sandbox/projects/project'
@@ -139,7 +140,7 @@ test('a server that is down leaves everything as it was: banners show, and the n
   await obstruct('/apply/submit')
   await onApplyTap(detail)
   expect([toast(), applications(), detail.applyStatus, detail.applying]).toEqual(['报名失败', 0, 'notApplied', false])
-  locator.get(InAppBannerService)._showMessageBanner({ text: '你好' })
+  locator.get(InAppBannerService)._showMessageBanner({ text: '你好' } as ImMessage)
   expect(currentBanner.value).toBeDefined()
   void onApplyTap(detail)
   await opened('page', '/chat/detail')
@@ -176,7 +177,7 @@ test('banners wait for the application, and the publisher\'s own never shows', a
   await obstruct('/apply/submit', { ms: 150 })
   void onApplyTap(detail)
   await expect.poll(() => banners['paused']).toBe(true)
-  for (const sender of ['mch_1', `mch_${project.publisher.id}`]) banners._showMessageBanner({ sender, text: '你好' })
+  for (const sender of ['mch_1', `mch_${project.publisher.id}`]) banners._showMessageBanner({ sender, text: '你好' } as ImMessage)
   expect(currentBanner.value).toBeUndefined()
   await opened('page', '/chat/detail')
   await new Promise(resolve => setTimeout(resolve, 500))

@@ -16,11 +16,12 @@ import { AuthService } from '@/features/auth/auth-service'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { switchToMerchant } from '@/features/auth/identity-switch'
-import { merchantImId } from '@/features/im/merchant-im-id'
+import { merchantImId } from '@/features/im/im-accounts'
 import { openProjectDetail } from '../open-project'
 import { ProjectCard, type ApplyStatus } from '../project-card'
 import { ProjectFeed } from '../project-feed'
 import type { ProjectSource } from '../project-source'
+import { publisherOn } from './publisher-on'
 
 const HINT_DELAY = 3000
 const BROWSE_SECONDS = 30
@@ -74,6 +75,7 @@ export class JobDetailController extends Controller {
 
   override onInit(args: Args, layer?: Layer) {
     this.jobId = jobIdOf(layer?.value ?? args)
+    if (layer) publisherOn.set(layer, () => this.chatPeerId)
     this.source = {
       source: textOf(args.source ?? ''),
       source_name: textOf(args.source_name ?? ''),

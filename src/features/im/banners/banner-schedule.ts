@@ -1,0 +1,94 @@
+import { h, type Component } from 'vue'
+import { updatePrompt } from '@/app/offer-update'
+import { currentBanner } from '@/core/ui/current-banner'
+
+/** For how long each kind shows, and how long the screen stays free after it when a project waits; in ms. */
+const times = {
+  message: { lasts: 3000, gap: 300 },
+  project: { lasts: 6000, gap: 400 },
+  notice: { lasts: 5000, gap: 400 },
+}
+const MOST_NOTICES = 3
+
+export interface Banner {
+  kind: keyof typeof times
+  id: string
+  view: Component
+  props: Record<string, unknown>
+  onShow?(): void
+  onTap(): void
+}
+
+/** Decides which banner is on screen, one at a time: a message at once, then the recommended projects, then the notices. */
+export class BannerSchedule {
+  private showing?: Banner
+  private projects: Banner[] = []
+  private notices: Banner[] = []
+  private gap?: ReturnType<typeof setTimeout>
+
+  /** For projects and notices, which wait for their turn. False when this one shows or waits already. */
+  offer(banner: Banner): boolean {
+    const known = [this.showing, ...this.projects, ...this.notices]
+    const isNew = !known.some(other => other?.kind === banner.kind && other.id === banner.id)
+    if (isNew && banner.kind === 'project') this.projects.push(banner)
+    else if (isNew) this.notices = [...this.notices, banner].slice(-MOST_NOTICES)
+    this.next()
+    return isNew
+  }
+
+  /** For messages: a notice that has to go for one comes again, a project doesn't. */
+  interrupt(banner: Banner) {
+    if (this.showing?.kind === 'notice') this.notices = [this.showing, ...this.notices].slice(-MOST_NOTICES)
+    this.show(banner)
+  }
+
+  /** Somebody has chosen a project. Notices leave them alone until the next occasion. */
+  forgetProjects() {
+    this.projects = []
+    this.showing = undefined
+  }
+
+  clear() {
+    this.forgetProjects()
+    this.notices = []
+    this.endGap()
+    currentBanner.value = undefined
+  }
+
+  private next() {
+    if (this.showing || this.gap || updatePrompt.shown) return
+    const banner = this.projects.shift() ?? this.notices.shift()
+    if (banner) this.show(banner)
+  }
+
+  private show(banner: Banner) {
+    this.endGap()
+    this.showing = banner
+    const { lasts, gap } = times[banner.kind]
+    const view = h(banner.view, {
+      ...banner.props, key: Symbol(), lasts,
+      onTap: banner.onTap,
+      onDismiss: () => {
+        if (currentBanner.value !== view) return           // another one has taken its place
+        currentBanner.value = undefined
+        if (this.showing) this.leave(gap)
+      },
+    })
+    currentBanner.value = view
+    banner.onShow?.()
+  }
+
+  private leave(gap: number) {
+    this.showing = undefined
+    if (!this.projects.length) return this.next()
+    this.gap = setTimeout(() => {
+      this.endGap()
+      this.next()
+    }, gap)
+  }
+
+  private endGap() {
+    clearTimeout(this.gap)
+    this.gap = undefined
+  }
+}

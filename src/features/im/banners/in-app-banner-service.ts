@@ -1,0 +1,154 @@
+import { defineAsyncComponent } from 'vue'
+import { updatePrompt } from '@/app/offer-update'
+import { PushCardPoller, type PushCard } from '@/app/push-card-poller'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { textOf } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { StorageUtil } from '@/core/storage/storage-util'
+import { lazily } from '@/core/utils/lazily'
+import { vibrateForNewMessage } from '@/core/utils/vibrate-for-new-message'
+import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AuthService } from '@/features/auth/auth-service'
+import { openChat, openedChat } from '@/features/chat/open-chat'
+import { platform } from '@/platform'
+import type { ImMessage } from '@/platform/im'
+import { aboutProject, customDataOfConversation } from '../attached-data'
+import { ConversationListController } from '../conversation-list-controller'
+import { ZoChatService } from '../zo-chat-service'
+import { BannerSchedule } from './banner-schedule'
+import { isViewingConversationWith } from './is-viewing-conversation-with'
+import { messagePreviewText } from './message-preview-text'
+
+const MessageBanner = defineAsyncComponent(lazily(() => import('./MessageBanner.vue')))
+const PushBanner = defineAsyncComponent(lazily(() => import('./PushBanner.vue')))
+const NoticeBanner = defineAsyncComponent(lazily(() => import('./NoticeBanner.vue')))
+
+const REPLAY_GAP = 400
+const noticePopup = { popup_id: 'notice_banner', popup_name: '公告通知横幅' }
+const pushPopup = { popup_id: 'push_banner', popup_name: '推送通知横幅' }
+
+/** Shows what is new at the top of whatever page is open: messages, recommended projects, notices. */
+export class InAppBannerService extends Controller {
+  private readonly chat = locator.get(ZoChatService)
+  private readonly pushCards = locator.put(PushCardPoller)
+  private readonly schedule = new BannerSchedule()
+  /** While one account has gone and the next isn't there yet. */
+  private suspended = false
+  private paused = false
+  private heldMessages: readonly ImMessage[] = []
+
+  override onInit() {
+    const auth = locator.get(AuthService)
+    this.on(auth.loggedIn, () => this.stop())
+    this.on(auth.loggedOut, () => this.stop())
+    this.on(auth.identityChanged, () => this.stop())
+    this.watch(() => this.chat.currentUserID, userID => userID && this.start(), { flush: 'sync' })
+    this.own(platform.im.onMessage(message => this._onNewMessage(message)))
+    this.on(this.pushCards.pushCards, card => this.showPushBanner(card))
+    this.own(() => this.stop())
+  }
+
+  start() {
+    this.suspended = false
+  }
+
+  /** Forgets everything of the account that was in use. */
+  stop() {
+    this.suspended = true
+    this.paused = false
+    this.heldMessages = []
+    this.schedule.clear()
+  }
+
+  /** Holds message banners back, while an application is being sent. */
+  pause() {
+    this.paused = true
+  }
+
+  /** Shows what was held back, one after the other, but nothing from `imUserId`: that chat opens by itself. */
+  resumeExcept(imUserId: string) {
+    this.paused = false
+    this.heldMessages = this.heldMessages.filter(({ sender }) => sender !== imUserId)
+    this.replay(this.turn())
+  }
+
+  private replay(isNewest: () => boolean) {
+    const [next, ...later] = this.heldMessages
+    if (!next || this.paused || !isNewest()) return
+    this.heldMessages = later
+    this._showMessageBanner(next)
+    this.after(REPLAY_GAP, () => this.replay(isNewest))
+  }
+
+  /** Answers whether the notice is taken: false when it shows or waits already. */
+  enqueueNoticeBanner(id: string, title: string, content: string, onTap: () => void): boolean {
+    if (this.suspended || !(Number(id) >= 1)) return false
+    return this.schedule.offer({
+      kind: 'notice', id, view: NoticeBanner, props: { title, content },
+      onShow: () => AnalyticsService.trackEvent('popup_show', noticePopup),
+      onTap() {
+        AnalyticsService.trackEvent('popup_click', noticePopup)
+        onTap()
+      },
+    })
+  }
+
+  showPushBanner({ nickname, avatar, message }: PushCard) {
+    if (this.suspended || updatePrompt.shown || openedChat()?.isSystemPush) return
+    const id = text(message.bizId)
+    this.schedule.offer({
+      kind: 'project', id, view: PushBanner,
+      props: {
+        kind: Math.random() < 0.5 ? '1' : '2',
+        title: text(message.bizTitle), headline: text(message.msgTitle), content: text(nickname), avatar: text(avatar),
+      },
+      onShow() {
+        vibrateForNewMessage()
+        AnalyticsService.trackEvent('popup_show', pushPopup)
+      },
+      onTap: () => this._onPushBannerTap(id),
+    })
+  }
+
+  private _onPushBannerTap(jobId: string) {
+    this.pushCards.stopPushPolling()
+    this.schedule.forgetProjects()
+    AnalyticsService.trackEvent('popup_click', pushPopup)
+    if (jobId) stack.open('/job/detail', { jobId, source: 'push_banner', source_name: '推送横幅' })
+  }
+
+  private _onNewMessage(message: ImMessage) {
+    const { sender, isSelf } = message
+    if (this.suspended || isSelf || isSystemSender(sender) || isViewingConversationWith(sender)) return
+    vibrateForNewMessage()
+    if (StorageUtil.getString('xj_message_banner_enabled') !== 'false') this._showMessageBanner(message)
+  }
+
+  _showMessageBanner(message: ImMessage) {
+    if (updatePrompt.shown) return
+    if (this.paused) {
+      this.heldMessages = [...this.heldMessages, message]
+      return
+    }
+    const { msgID, sender, nickName, faceUrl } = message
+    const title = nickName || sender || '未知用户'
+    this.schedule.interrupt({
+      kind: 'message', id: msgID, view: MessageBanner,
+      props: { avatar: faceUrl, title, text: messagePreviewText(message) },
+      onTap: () => openChat({ userID: sender, showName: title, showReturnDialog: true, ...projectOf(message) }),
+    })
+  }
+}
+
+const text = (value: unknown) => textOf(value ?? '')
+const isSystemSender = (sender: string) => /administrator|customer_service_account|cs_/i.test(sender)
+
+/** What the message is about, or else its conversation; never a mixture. */
+function projectOf({ sender, cloudCustomData }: ImMessage) {
+  const own = aboutProject(cloudCustomData)
+  if (own?.applyId) return own
+  const conversation = locator.find(ConversationListController)?.conversations.find(({ userID }) => userID === sender)
+  const known = conversation && customDataOfConversation(conversation)
+  return known && Object.values(known).some(Boolean) ? known : own
+}
