@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import type { Hono } from 'hono'
-import { startAdvice } from '../drawings/advice'
+import { fraudAdvice, hiringAdvice, startAdvice } from '../drawings/advice'
 import type { endpoints } from '../endpoint'
 import { projectAdvice } from '../projects/cards'
 import { Refusal } from '../refusal'
@@ -14,7 +14,9 @@ const read = (file: string) => readFile(new URL(file, import.meta.url), 'utf8')
 export function webPages(app: Hono, user: ReturnType<typeof endpoints>, merchant: ReturnType<typeof endpoints>, world: World) {
   for (const [name, file] of Object.entries(pages)) app.get(`/h5/${name}`, async context => context.html(await read(file)))
   app.get('/h5/bridge.js', async context => context.body(await read('bridge.js'), 200, { 'Content-Type': 'text/javascript; charset=utf-8' }))
-  app.get('/h5/guide', context => context.html(advicePage(startAdvice)))
+  for (const [name, advice] of Object.entries({ guide: startAdvice, fraud: fraudAdvice, hiring: hiringAdvice })) {
+    app.get(`/h5/${name}`, context => context.html(advicePage(advice)))
+  }
   app.get('/h5/project', context => {
     const project = world.projects.find(context.req.query('id') ?? '')
     return project ? context.html(advicePage(projectAdvice(project), String(project.id))) : context.notFound()

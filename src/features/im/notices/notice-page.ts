@@ -1,0 +1,24 @@
+import { asInt, isObject } from '@/core/net/json-object'
+import { NoticeItem } from './notice-item'
+
+/** One page of the list of notices. */
+export interface NoticePage {
+  items: NoticeItem[]
+  hasMore: boolean
+  /** Of all notices; not every answer tells it. */
+  unreadCount?: number
+}
+
+export const NoticePage = {
+  /** Lenient: an answer without a page is an empty one. */
+  fromJson(json: unknown): NoticePage {
+    const answer = isObject(json) ? json : {}
+    const page = isObject(answer.page) ? answer.page : {}
+    const unreadCount = page.unreadCount ?? answer.unreadCount ?? undefined
+    return {
+      items: Array.isArray(page.items) ? page.items.filter(isObject).map(NoticeItem.fromJson) : [],
+      hasMore: page.hasMore === true,
+      unreadCount: unreadCount === undefined ? undefined : asInt(unreadCount) ?? 0,
+    }
+  },
+}
