@@ -47,9 +47,9 @@ export class SettingsController extends Controller {
     }
   }
 
-  /** Opened for somebody who is signed in; a guest logs in first and taps again. */
-  openChangePassword = async () => {
-    if (this.auth.isLoggedIn) stack.open('/login/changePassword')
+  /** Opens a page for somebody who is signed in; a guest logs in first and taps again. */
+  openForUser = async (route: string) => {
+    if (this.auth.isLoggedIn) stack.open(route)
     else await ensureLoggedIn()
   }
 

@@ -1,0 +1,90 @@
+import { Controller } from '@/core/controller'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { path } from '@/core/net/path'
+import { stack } from '@/core/stack'
+import { showConfirmDialog } from '@/core/ui/confirm-dialog'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { log } from '@/core/utils/log'
+import { currentIdentity } from '@/features/auth/identity'
+import type { NewPhrase } from './add-phrase-controller'
+import AddPhraseDialog from './AddPhraseDialog.vue'
+import { QuickPhrase } from './quick-phrase'
+
+/** Each side of the app has phrases of its own. */
+const roots = { user: '/app/im', merchant: '/merchant/im' }
+
+/** The phrases that an account can send with one tap: those of the service, and its own. */
+export class PhrasesController extends Controller {
+  private readonly identity = currentIdentity()
+  private readonly client = ApiClient[this.identity]
+  private readonly root = roots[this.identity]
+  private loaded: readonly QuickPhrase[] = []
+  /** Off the page, while the back end is still asked. */
+  private leaving: readonly string[] = []
+  isLoading = false
+  loadFailed = false
+  /** Whose row stands open, until it is clear whether it goes. */
+  swipedId = ''
+
+  override onInit() {
+    void this.loadPhrases()
+  }
+
+  get phrases(): readonly QuickPhrase[] {
+    return this.loaded.filter(({ id }) => !this.leaving.includes(id))
+  }
+
+  loadPhrases = async () => {
+    const isNewest = this.turn()
+    this.isLoading = !this.loaded.length
+    try {
+      const answer = await this.client.get(`${this.root}/phrases`)
+      if (!isNewest()) return
+      if (Array.isArray(answer)) this.loaded = answer.map(QuickPhrase.fromMap)
+      this.loadFailed = false
+    } catch (error) {
+      log('[Phrases] loadPhrases error:', error)
+      if (isNewest()) this.loadFailed = !this.loaded.length
+    } finally {
+      if (isNewest()) this.isLoading = false
+    }
+  }
+
+  openAddDialog = async () => {
+    const phrase = await stack.show<NewPhrase>('dialog', AddPhraseDialog, {}, { closesOutside: false }).result
+    if (phrase) await this.addPhrase(phrase.content, phrase.type)
+  }
+
+  async addPhrase(content: string, type: NewPhrase['type'] = 'text') {
+    try {
+      await this.client.post(`${this.root}/phrase`, { query: { content, contentType: type } })
+      ToastUtil.success('添加成功')
+      await this.loadPhrases()
+    } catch (error) {
+      ToastUtil.show(messageOf(error, '添加失败'))
+    }
+  }
+
+  async confirmDelete(id: string) {
+    this.swipedId = id
+    const confirmed = await showConfirmDialog('确认删除', '确定要删除这条常用语吗？', '删除')
+    this.swipedId = ''
+    if (confirmed) await this.deletePhrase(id)
+  }
+
+  /** Takes the phrase off the page at once; a refusal brings it back. */
+  async deletePhrase(id: string) {
+    this.leaving = [...this.leaving, id]
+    try {
+      await this.client.delete(this.root + path`/phrase/${id}`)
+      ToastUtil.success('删除成功')
+      this.loaded = this.loaded.filter(phrase => phrase.id !== id)
+      await this.loadPhrases()
+    } catch (error) {
+      ToastUtil.show(messageOf(error, '删除失败'))
+    } finally {
+      this.leaving = this.leaving.filter(other => other !== id)
+    }
+  }
+}
