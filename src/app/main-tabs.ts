@@ -13,7 +13,7 @@ import type { MainTab } from './main-controller'
 
 export const mainTabs: Record<MainTab, FrameTab> = {
   home: { label: '项目', icon: item1, chosenIcon: item1Chosen, view: HomePage },
-  chat: { label: '聊天', icon: item2, chosenIcon: item2Chosen, badge: true },
+  chat: { label: '聊天', icon: item2, chosenIcon: item2Chosen, badge: true, view: lazyPage(() => import('@/features/im/messages/MessagesPage.vue')) },
   activity: { label: '活动', icon: item4, chosenIcon: item4Chosen },
   mine: { label: '我的', icon: item3, chosenIcon: item3Chosen, view: lazyPage(() => import('@/features/mine/MinePage.vue')) },
 }

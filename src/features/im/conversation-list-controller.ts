@@ -1,6 +1,169 @@
+import { computed } from 'vue'
 import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { shareRunning } from '@/core/utils/share-running'
+import { AuthService } from '@/features/auth/auth-service'
+import { isMerchantIdentity } from '@/features/auth/identity'
+import { platform } from '@/platform'
+import type { ImConversation, ImReply } from '@/platform/im'
+import { isAdministrator, isCustomerServiceId } from './im-accounts'
+import { PushConversations } from './push-conversations'
+import { ZoChatService } from './zo-chat-service'
 
-/** The user's conversations. */
+const PAGE = 100
+/** The more news comes at once, the longer the list rests before it moves again; in ms. */
+const REST = 50
+const LONGEST_REST = 1000
+
+/** The conversations of whoever uses the app now, kept current by the IM cloud. */
 export class ConversationListController extends Controller {
-  unreadTotal = 0
+  private readonly auth = locator.get(AuthService)
+  private readonly chat = locator.get(ZoChatService)
+  private readonly pushes = locator.put(PushConversations)
+  /** As the cloud tells them. */
+  private known: ReadonlyMap<string, ImConversation> = new Map()
+  private readonly news = new Map<string, ImConversation | undefined>()
+  private resting = false
+  private nextSeq = '0'
+  hasMore = false
+  isLoading = true
+  loadFailed = false
+  /** Whose row shows its actions. */
+  swipedConversationId = ''
+
+  override onInit() {
+    this.watch(() => this.chat.currentUserID, userID => {
+      if (!userID) this.forget()
+      void this.refresh()
+    }, { immediate: true, flush: 'sync' })
+    this.own(platform.im.onConversations({
+      changed: conversations => this.hear(conversations.map(conversation => [conversation.conversationID, conversation])),
+      deleted: ids => this.hear(ids.map(id => [id, undefined])),
+    }))
+  }
+
+  private readonly sorted = computed(() => {
+    const rows = [...this.pushes.rows, ...this.known.values()].filter(({ userID }) => !isCustomerServiceId(userID))
+    const rank = isMerchantIdentity()
+      ? ({ isPinned }: ImConversation) => Number(isPinned)
+      : (row: ImConversation) => 2 * Number(this.isPlatformConversation(row)) + Number(row.isPinned)
+    return rows
+      .map(row => {
+        const unreadCount = this.pushes.unreadIn(row)
+        return unreadCount === row.unreadCount ? row : { ...row, unreadCount }
+      })
+      .sort((a, b) => rank(b) - rank(a) || (b.lastMessage?.timestamp ?? 0) - (a.lastMessage?.timestamp ?? 0))
+  })
+
+  get conversations(): readonly ImConversation[] {
+    return this.sorted.value
+  }
+
+  isPlatformConversation(row: ImConversation) {
+    return isAdministrator(row.userID) || Boolean(this.pushes.cardsOf(row.conversationID))
+  }
+
+  private readonly unread = computed(() => this.conversations.reduce((sum, { unreadCount }) => sum + unreadCount, 0))
+
+  get totalUnreadCount() {
+    return this.unread.value
+  }
+
+  /** The first page again, after a login where that is missing. */
+  refresh = async () => {
+    const current = this.turn()
+    this.turn('more')
+    this.loadFailed = false
+    this.isLoading = this.auth.isCurrentIdentityLoggedIn && !this.known.size
+    if (!this.auth.isCurrentIdentityLoggedIn) return
+    const page = await this.chat.ensureOnline() ? await this.page('0') : undefined
+    if (!current()) return
+    this.isLoading = false
+    this.loadFailed = !page && !this.known.size
+    if (!page) return
+    this.news.clear()
+    this.known = byId(page)
+    void this._pinPlatformConversation()
+  }
+
+  loadMore = shareRunning(async () => {
+    if (!this.hasMore) return
+    const current = this.turn('more')
+    const page = await this.page(this.nextSeq)
+    if (page && current()) this.known = new Map([...byId(page), ...this.known])
+  })
+
+  private async page(seq: string) {
+    const { code, data } = await platform.im.getConversations(seq, PAGE)
+    if (code || !data) return undefined
+    this.nextSeq = data.nextSeq
+    this.hasMore = !data.isFinished
+    return data.list
+  }
+
+  private forget() {
+    this.news.clear()
+    Object.assign(this, { known: new Map(), hasMore: false, swipedConversationId: '' })
+  }
+
+  private hear(news: [string, ImConversation | undefined][]) {
+    if (!this.chat.currentUserID) return
+    for (const [id, conversation] of news) this.news.set(id, conversation)
+    if (!this.resting) this.takeIn()
+  }
+
+  private takeIn() {
+    if (!this.news.size) return
+    const rest = Math.min(LONGEST_REST, this.news.size * REST)
+    this.put([...this.news])
+    this.news.clear()
+    this.resting = true
+    this.after(rest, () => {
+      this.resting = false
+      this.takeIn()
+    })
+  }
+
+  private put(rows: [string, ImConversation | undefined][]) {
+    const known = new Map(this.known)
+    for (const [id, conversation] of rows) {
+      if (conversation) known.set(id, conversation)
+      else known.delete(id)
+    }
+    this.known = known
+  }
+
+  deleteConversation = async (row: ImConversation) => {
+    const { conversationID } = row
+    this.swipedConversationId = ''
+    if (this.pushes.cardsOf(conversationID)) return this.pushes.deleteConversation(conversationID)
+    await this.change(row, undefined, platform.im.deleteConversation(conversationID), '删除失败，请重试')
+  }
+
+  pinConversation = async (row: ImConversation) => {
+    const { conversationID } = row
+    const isPinned = !row.isPinned
+    this.swipedConversationId = ''
+    if (this.pushes.cardsOf(conversationID)) return this.pushes.pinConversation(conversationID)
+    const known = this.known.get(conversationID) ?? row
+    await this.change(row, { ...known, isPinned }, platform.im.pinConversation(conversationID, isPinned), '操作失败，请重试')
+  }
+
+  /** Shows a change at once, and takes it back when the cloud refuses. */
+  private async change(row: ImConversation, changed: ImConversation | undefined, asked: Promise<ImReply>, refusal: string) {
+    const { conversationID, isPinned } = row
+    this.put([[conversationID, changed]])
+    if (!(await asked).code) return
+    this.put([[conversationID, { ...this.known.get(conversationID) ?? row, isPinned }]])
+    ToastUtil.show(refusal)
+  }
+
+  /** The service's own recommendations stay on top. */
+  private async _pinPlatformConversation() {
+    const platformRow = this.conversations.find(row => this.isPlatformConversation(row))
+    if (platformRow && !platformRow.isPinned) await platform.im.pinConversation(platformRow.conversationID, true)
+  }
 }
+
+const byId = (page: ImConversation[]) => new Map(page.map(conversation => [conversation.conversationID, conversation]))

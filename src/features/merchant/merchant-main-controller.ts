@@ -1,5 +1,5 @@
 import { DeepLinks } from '@/app/deep-links'
-import { _markPushInitialized, _requestNotificationPermission } from '@/app/notification-permission'
+import { _requestNotificationPermission } from '@/app/notification-permission'
 import { offerUpdate } from '@/app/offer-update'
 import { OfflinePush } from '@/app/offline-push'
 import { publishAsked } from '@/app/publish-asked'
@@ -13,6 +13,8 @@ import { ToastUtil } from '@/core/ui/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { InAppBannerService } from '@/features/im/banners/in-app-banner-service'
+import { NoticeService } from '@/features/im/notices/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { readMerchantInfo } from './merchant-info'
 import { ProjectCategory } from './projects/project-category'
@@ -32,6 +34,7 @@ const publishSources = {
 export class MerchantMainController extends Controller {
   private readonly chat = locator.get(ZoChatService)
   private readonly offlinePush = locator.put(OfflinePush)
+  private readonly notices = locator.put(NoticeService)
   private publishing = false
   currentTab = 0
   info = readMerchantInfo({})
@@ -47,8 +50,9 @@ export class MerchantMainController extends Controller {
     })
     locator.put(Shortcuts)
     locator.put(DeepLinks)
+    locator.put(InAppBannerService)
     void _requestNotificationPermission()
-    void this._loginMerchantIM()
+    void this.chat.ensureOnline()
     void this.initCustomerService()
     void this.fetchProjectCategories()
     void this.checkMerchantVersion()
@@ -59,31 +63,15 @@ export class MerchantMainController extends Controller {
     const tab = tabs[index]
     if (!tab) return
     this.currentTab = index
+    if (tab === 'chat') void this.chat.ensureOnline()
     this.tabChosen.emit(tab)
-  }
-
-  private async _loginMerchantIM() {
-    const current = this.turn('im')
-    const { chat } = this
-    chat.zoChatLoginReady.renew(false)
-    try {
-      await chat.init()
-      const account = new JsonObject(await ApiClient.merchant.get('/merchant/im/user-sig'))
-      const [imUserId, userSig] = [account.asText('imUserId'), account.asText('userSig')]
-      if (!current() || !imUserId || !userSig) return
-      await chat.userChatLogin(imUserId, userSig, '')
-      if (!current()) return
-      await this.offlinePush.register('推送重新注册(商家端登录后)')
-      await _markPushInitialized()
-    } catch (error) {
-      log('[MerchantMain] loginMerchantIM error:', error)
-    }
   }
 
   private async initCustomerService() {
     try {
       const reply = await ApiClient.merchant.get('/merchant/info')
       if (isObject(reply)) this.info = readMerchantInfo(reply)
+      this.notices.merchantFrequency = this.info.noticePushFrequency
     } catch (error) {
       log('[MerchantMain] initCustomerService error:', error)
     }

@@ -13,6 +13,6 @@ import type { MerchantTab } from './merchant-main-controller'
 export const merchantTabs: Record<MerchantTab, FrameTab> = {
   candidates: { label: '候选人', icon: candidates, chosenIcon: candidatesChosen },
   projects: { label: '项目', icon: projects, chosenIcon: projectsChosen },
-  chat: { label: '聊天', icon: chat, chosenIcon: chatChosen, badge: true },
+  chat: { label: '聊天', icon: chat, chosenIcon: chatChosen, badge: true, view: lazyPage(() => import('@/features/im/messages/MessagesPage.vue')) },
   mine: { label: '我的', icon: mine, chosenIcon: mineChosen, view: lazyPage(() => import('./account/MerchantMinePage.vue')) },
 }

@@ -1,0 +1,71 @@
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { idValue } from '@/core/net/json'
+import { JsonObject } from '@/core/net/json-object'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { currentIdentity } from '@/features/auth/identity'
+import type { ImConversation } from '@/platform/im'
+
+/** As the back ends tell people apart. */
+export interface BlockedParty {
+  blockedUserType: string
+  blockedUserId: string
+}
+
+/** The back end's record of somebody whom the side in use has blocked. */
+export interface BlockedUser extends BlockedParty {
+  id: string
+  blockedImAccount: string
+  blockedName: string
+  blockedAvatar: string
+}
+
+export const PAGE = 20
+
+/** The same records and calls on both sides. */
+function blacklist() {
+  const identity = currentIdentity()
+  return { client: ApiClient[identity], path: identity === 'merchant' ? '/merchant/im/blacklist' : '/app/im/blacklist' }
+}
+
+/** Pages count from 1. */
+export async function fetchBlockedUsers(page: number) {
+  const { client, path } = blacklist()
+  const reply = new JsonObject(await client.get(`${path}/list`, { page, size: PAGE }))
+  return { records: (reply.list('records') ?? []).map(blockedUser), hasMore: reply.bool('hasMore') ?? false }
+}
+
+function blockedUser(json: unknown): BlockedUser {
+  const from = new JsonObject(json)
+  return {
+    id: from.asText('id') ?? '0',
+    blockedUserType: from.text('blockedUserType') ?? '',
+    blockedUserId: from.asText('blockedUserId') ?? '0',
+    blockedImAccount: from.text('blockedImAccount') ?? '',
+    blockedName: from.text('blockedName') ?? '',
+    blockedAvatar: from.text('blockedAvatar') ?? '',
+  }
+}
+
+export const recordBlock = ({ userID, showName, faceUrl }: ImConversation, { blockedUserType, blockedUserId }: BlockedParty) => told(({ client, path }) =>
+  client.post(path, {
+    body: { blockedUserType, blockedUserId: idValue(blockedUserId), blockedImAccount: userID, blockedName: showName, blockedAvatar: faceUrl },
+  }))
+
+export const removeRecord = ({ blockedUserType, blockedUserId }: BlockedParty) => told(({ client, path }) =>
+  client.delete(`${path}/item`, { blockedUserType, blockedUserId }))
+
+/** The IM cloud has done it already, so a refusal is shown and changes nothing. */
+async function told(request: (to: ReturnType<typeof blacklist>) => Promise<unknown>) {
+  try {
+    await request(blacklist())
+  } catch (error) {
+    ToastUtil.show(messageOf(error, ''))
+  }
+}
+
+/** Whose account in the IM cloud it is; those of the service itself are nobody's. */
+export function parseImAccount(userID: string): BlockedParty | undefined {
+  const [, prefix, id] = /^(mch_|app_|)(\d+)$/.exec(userID) ?? []
+  return id === undefined ? undefined : { blockedUserType: prefix === 'mch_' ? 'MERCHANT' : 'APP_USER', blockedUserId: id }
+}

@@ -1,0 +1,77 @@
+import { afterAll, expect, test } from 'vitest'
+import { locator } from '@/core/locator'
+import { obstruct } from '@/testing/obstruct'
+import { startApp, stopServers } from '@/testing/start-app'
+import { ConversationSearch } from './conversation-search'
+
+afterAll(stopServers)
+
+async function startSearch() {
+  const app = await startApp()
+  await app.signIn()
+  const search = locator.put(ConversationSearch)
+  const asked = () => app.world.log.filter(request => request.includes('/apply/search-')).length
+  const settled = () => expect.poll(() => search.isSearching).toBe(false)
+  return { ...app, search, asked, settled }
+}
+
+test('what is typed is looked for once the typing pauses, and not at all when it is gone by then', async () => {
+  const { search, asked, settled } = await startSearch()
+  for (const text of ['周', '周泽', '']) search.onSearchKeywordChanged(text)
+  await new Promise(resolve => setTimeout(resolve, 350))
+  expect(asked()).toBe(0)
+
+  for (const text of ['周', '周泽']) search.onSearchKeywordChanged(text)
+  expect(search.isSearching).toBe(true)
+  await settled()
+  expect(asked()).toBe(1)
+  expect(search.searchResults).toEqual([{ userID: 'mch_10002', displayName: '周泽', projectTitle: '周末书店店员', avatar: '/sandbox/avatar/10002.png' }])
+})
+
+test('an answer that comes after another word was typed, or after the search was left, is dropped', async () => {
+  const { search, settled } = await startSearch()
+  for (const next of [() => search.onSearchKeywordChanged('周泽'), search.exitSearch]) {
+    search.onSearchKeywordChanged('咖啡')
+    await obstruct('/search-merchant', { ms: 500 })
+    const late = search.search()
+    await new Promise(resolve => setTimeout(resolve, 50))
+    next()
+    await settled()
+    const results = search.searchResults
+    await late
+    expect(search.searchResults).toBe(results)
+  }
+  expect(search.searchResults).toEqual([])
+})
+
+test('further pages go on with the same word, and nobody comes twice', async () => {
+  const { search, asked } = await startSearch()
+  search.onSearchKeywordChanged('家')
+  await search.search()
+  expect(search.searchResults).toHaveLength(20)
+  await Promise.all([search.searchMore(), search.searchMore()])
+  expect(asked()).toBe(2)
+  expect(new Set(search.searchResults.map(({ userID }) => userID)).size).toBe(search.searchResults.length)
+  expect(search.searchResults.length).toBeGreaterThan(20)
+})
+
+test('a failure is no empty answer, and the next try mends it', async () => {
+  const { search } = await startSearch()
+  search.onSearchKeywordChanged('周泽')
+  await obstruct('/search-merchant')
+  await search.search()
+  expect(search.searchFailed).toBe(true)
+  await search.search()
+  expect([search.searchFailed, search.searchResults.length]).toEqual([false, 1])
+})
+
+test('a merchant finds those who have applied', async () => {
+  const { search, storage, world } = await startSearch()
+  const [applicant, merchant] = world.people
+  world.projects.applications.push({ id: 1, person: applicant!, project: world.projects.byId(1002) })
+  await storage.setString('xj_current_identity', 'merchant')
+  await storage.setString('xj_merchant_access_token', world.signIn(merchant!, 'merchant').accessToken)
+  search.onSearchKeywordChanged('猫咪')
+  await search.search()
+  expect(search.searchResults[0]).toMatchObject({ userID: 'app_10001', displayName: '林小满', projectTitle: '猫咪临时保姆' })
+})

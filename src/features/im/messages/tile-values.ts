@@ -1,0 +1,25 @@
+import { isMerchantIdentity } from '@/features/auth/identity'
+import type { ImConversation } from '@/platform/im'
+import { customDataOfConversation } from '../attached-data'
+import { isAdministrator } from '../im-accounts'
+import { lastMessageSummary } from '../last-message-summary'
+
+const PLATFORM = '平台优选'
+
+/** What a conversation's tile shows. `isOfPlatform` tells the service's own rows: their name alone is one that anybody can take. */
+export function tileValues(row: ImConversation, isOfPlatform: boolean) {
+  const { userID, showName, faceUrl, unreadCount, isPinned, lastMessage } = row
+  const displayName = isAdministrator(userID) ? PLATFORM : showName
+  const isPlatformPicked = isOfPlatform && displayName === PLATFORM
+  const awaitsReply = !isMerchantIdentity() && !isPlatformPicked && (unreadCount > 0 || !lastMessage?.isSelf)
+  return {
+    avatarUrl: faceUrl,
+    displayName,
+    projectTitle: customDataOfConversation(row)?.projectTitle ?? '',
+    summary: lastMessageSummary(row),
+    unreadCount,
+    isPinned,
+    isPlatformPicked,
+    tag: awaitsReply ? '待回复' : undefined,
+  }
+}

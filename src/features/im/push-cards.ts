@@ -1,0 +1,43 @@
+import type { PushCard } from '@/app/push-card-poller'
+import { isObject, textOf } from '@/core/net/json-object'
+import { ElemType, MessageStatus, type ImConversation, type ImMessage } from '@/platform/im'
+import { objectIn } from './attached-data'
+
+/** What a visitor has got from one sender. */
+export interface Pushed {
+  /** The newest last, each once. */
+  cards: readonly PushCard[]
+  /** When the newest came, in seconds since the epoch. */
+  time: number
+  isPinned?: boolean
+}
+
+const PLATFORM = 'c2c_push_system'
+const CARD_TYPES = ['1', 'push_card']
+
+export const pushConversationId = ({ pushType, userId }: PushCard) => pushType === 1 ? PLATFORM : `c2c_push_${textOf(userId ?? '')}`
+
+/** The recommended project. */
+export const bizIdOf = ({ message }: PushCard) => textOf(message.bizId ?? '')
+
+/** Each project once, however often it was served. */
+export const distinct = (cards: readonly PushCard[]) =>
+  [...new Map(cards.map(card => [bizIdOf(card) || textOf(card.message), card])).values()]
+
+/** As the IM cloud would tell of it; nobody can answer there. */
+export function pushedConversation(conversationID: string, { cards, time, isPinned = false }: Pushed, unreadCount: number): ImConversation {
+  const card = cards.at(-1)!
+  const [showName, faceUrl] = conversationID === PLATFORM ? ['平台优选', ''] : [textOf(card.nickname ?? ''), textOf(card.avatar ?? '')]
+  const lastMessage: ImMessage = {
+    msgID: `push_msg_${bizIdOf(card)}_${time}`, timestamp: time, seq: 0, sender: '', nickName: showName, faceUrl, userID: '', isSelf: false,
+    status: MessageStatus.sent, elemType: ElemType.custom, custom: textOf({ type: 'push_card', data: card.message }), cloudCustomData: '',
+  }
+  return { conversationID, userID: '', showName, faceUrl, unreadCount, isPinned, lastMessage, customData: '' }
+}
+
+/** The project that a message recommends. Whatever else speaks of a project is news. */
+export function pushCardBizIdOf({ cloudCustomData, custom }: ImMessage) {
+  const { type, data } = objectIn(custom) ?? {}
+  if (!CARD_TYPES.includes(textOf(type ?? ''))) return ''
+  return isObject(data) && textOf(data.bizId ?? '') || cloudCustomData.split('@')[0]!
+}
