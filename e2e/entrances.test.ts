@@ -56,7 +56,7 @@ test('a tapped push opens the messages and then its chat', async () => {
   await page.locator('[data-route="/chat/detail"]').waitFor()
   await page.waitForTimeout(400)
   await page.goBack()
-  await see('「聊天」即将开放').waitFor()
+  await see('屏蔽列表').waitFor()
 })
 
 test('an optional update can be put off, a forced one cannot', async () => {

@@ -9,14 +9,14 @@ import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { getVenderAid } from '@/features/analytics/device-ids'
 import { AuthService } from '@/features/auth/auth-service'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { isMerchantIdentity, isMerchantLoggedIn } from '@/features/auth/identity'
+import { InAppBannerService } from '@/features/im/banners/in-app-banner-service'
 import { ConversationListController } from '@/features/im/conversation-list-controller'
-import { NoticeService } from '@/features/im/notice-service'
+import { NoticeService } from '@/features/im/notices/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { DeepLinks } from './deep-links'
 import { DeviceConfigService } from './device-config-service'
 import { ImTxtConfig } from './im-txt-config'
-import { _markPushInitialized, _requestNotificationPermission } from './notification-permission'
+import { _requestNotificationPermission } from './notification-permission'
 import { offerUpdate } from './offer-update'
 import { OfflinePush } from './offline-push'
 import { PushCardPoller } from './push-card-poller'
@@ -47,10 +47,6 @@ export class MainController extends Controller {
 
   override onInit() {
     this.on(this.auth.loggedIn, () => void this.onUserLoggedIn())
-    this.on(this.auth.loggedOut, () => void this._registerPush())
-    this.on(this.auth.identityChanged, identity => {
-      if (identity === 'user') void this.loginIM()
-    })
     this.on(this.offlinePush.messagesAsked, identity => {
       if (identity === 'user') this.show('chat')
     })
@@ -59,8 +55,9 @@ export class MainController extends Controller {
       if (name === '/main' && args.fromLogout === false) this.show('home')      // another account starts there
     })
     locator.put(DeepLinks)
+    locator.put(InAppBannerService)
 
-    void this.startIM()
+    void this.chat.ensureOnline()
     this.askForRequiredLogin()
     this.pushCards._checkStartPush()
     void this._checkAppUpdate()
@@ -81,7 +78,7 @@ export class MainController extends Controller {
   }
 
   get unread() {
-    return this.conversations.unreadTotal + this.notices.unreadCount
+    return this.conversations.totalUnreadCount + this.notices.unreadCount
   }
 
   switchTab = (index: number) => this.show(this.tabs[index]!)
@@ -90,38 +87,13 @@ export class MainController extends Controller {
     this.chosen = tab
     const visit = visits[tab]
     if (visit) AnalyticsService.trackEvent(visit)
+    if (tab === 'chat') void this.chat.ensureOnline()
     this.tabChosen.emit(tab)
-  }
-
-  private async startIM() {
-    await this.connectIM()
-    await this.offlinePush.register('推送初始化')
-    await _markPushInitialized()
   }
 
   private async onUserLoggedIn() {
     this.auth.justLoggedOut = false
-    if (await this.loginIM()) await this.reportPushReplay()
-  }
-
-  /** The IM cloud, and with it the offline pushes, follow the account. */
-  private async loginIM() {
-    this.chat.zoChatLoginReady.renew(false)
-    const registered = this._registerPush()
-    await this.connectIM()
-    return registered
-  }
-
-  private async connectIM() {
-    await this.chat.init()
-    if (isMerchantIdentity() && isMerchantLoggedIn()) return      // a shortcut has left this side meanwhile
-    await this.chat.loginUserIM()
-  }
-
-  private async _registerPush() {
-    const ready = await this.chat.zoChatLoginReady.next
-    if (ready) await this.offlinePush.register('推送重新注册(登录后)')
-    return ready
+    if (await this.chat.zoChatLoginReady.next) await this.reportPushReplay()
   }
 
   /** Cards that this phone got as a guest are delivered again to the user. */

@@ -5,9 +5,11 @@ import type { Identity } from '@/core/net/session'
 import { log } from '@/core/utils/log'
 import { AuthService } from '@/features/auth/auth-service'
 import { currentIdentity } from '@/features/auth/identity'
+import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import type { PushTap } from '@/platform/push'
 import { settings } from '@/settings'
+import { _markPushInitialized } from './notification-permission'
 import { openSoon } from './open-soon'
 import { pushDestination } from './push-destination'
 
@@ -17,6 +19,9 @@ export class OfflinePush extends Controller {
   readonly messagesAsked = new Emitter<Identity>()
 
   override onInit() {
+    this.watch(() => locator.get(ZoChatService).currentUserID, userID => {
+      if (userID) void this.register()
+    }, { immediate: true })
     this.own(platform.push.onTap(data => void this.onPushTapped(data)))
     void platform.push.markTapReady()
     this.own(platform.app.onLifecycle(state => {
@@ -24,12 +29,17 @@ export class OfflinePush extends Controller {
     }))
   }
 
-  /** To be done again with each account that logs in to the IM cloud. */
-  async register(occasion: string) {
-    const { code, message } = await platform.push.register(settings.imAppId, this.onNotificationClicked)
-    const vendor = await platform.push.vendor().catch(() => '')
-    log(`${occasion} ==== ${code} === ${message}, 厂商 ${vendor}`)
-    await platform.push.stopForegroundNotifications()      // the app's own banners do that
+  /** To be done again with each account that logs in to the IM cloud. Where it fails, the app goes on without. */
+  private async register() {
+    try {
+      const { code, message } = await platform.push.register(settings.imAppId, this.onNotificationClicked)
+      log(`推送初始化 ==== ${code} === ${message}`)
+      await platform.push.stopForegroundNotifications()      // the app's own banners do that
+      log('[推送通道] 当前厂商:', await platform.push.vendor())
+    } catch (error) {
+      log('[推送通道] 查询失败:', error)
+    }
+    await _markPushInitialized()
     await clearPushBadge()
   }
 

@@ -5,6 +5,7 @@ import SplashPage from './SplashPage.vue'
 
 const PlaceholderPage = lazyPage(() => import('./PlaceholderPage.vue'))
 const later: Route = { view: PlaceholderPage }
+const phrases: Route = { view: lazyPage(() => import('@/features/im/phrases/PhrasesPage.vue')) }
 
 /** Every page by its name. An unknown name leads to "/unmatched", which starts like "/splash". */
 export const AppRoutes: Record<string, Route> = {
@@ -20,10 +21,10 @@ export const AppRoutes: Record<string, Route> = {
   '/company/detail': { view: lazyPage(() => import('@/features/projects/lists/PublisherHomePage.vue')) },
   '/mine/profile': later,
   '/mine/cropAvatar': { ...later, motion: 'fade' },
-  '/chat/detail': later,
-  '/chat/blockedList': later,
-  '/chat/systemMessage': later,
-  '/chat/noticeDetail': later,
+  '/chat/detail': { view: lazyPage(() => import('@/features/chat/ChatDetailPage.vue')) },
+  '/chat/blockedList': { view: lazyPage(() => import('@/features/im/blocked/BlockedListPage.vue')) },
+  '/chat/systemMessage': { view: lazyPage(() => import('@/features/im/notices/SystemMessagePage.vue')) },
+  '/chat/noticeDetail': { view: lazyPage(() => import('@/features/im/notices/NoticeDetailPage.vue')) },
   '/chat/imagePreview': { view: lazyPage(() => import('@/features/media/ImagePreviewPage.vue')), motion: 'fade' },
   '/job/search': { view: lazyPage(() => import('@/features/projects/search/SearchPage.vue')) },
   '/mine/favorite': later,
@@ -33,7 +34,7 @@ export const AppRoutes: Record<string, Route> = {
   '/mine/myOrder': later,
   '/job/progress': { view: lazyPage(() => import('@/features/projects/lists/ApplyProgressPage.vue')) },
   '/job/categoryList': { view: lazyPage(() => import('@/features/projects/lists/CategoryProjectListPage.vue')) },
-  '/mine/phrases': later,
+  '/mine/phrases': phrases,
   '/mine/settings': { view: lazyPage(() => import('@/features/mine/SettingsPage.vue')) },
   '/mine/deleteAccount': later,
   '/mine/confirmDeleteAccount': later,
@@ -50,11 +51,11 @@ export const AppRoutes: Record<string, Route> = {
   '/merchant/recharge': later,
   '/merchant/realNameVerification': later,
   '/merchant/project/detail': later,
-  '/merchant/chat/detail': later,
+  '/merchant/chat/detail': { view: lazyPage(() => import('@/features/chat/ChatDetailPage.vue')) },
   '/merchant/complaint/list': later,
   '/merchant/complaint/detail': later,
   '/merchant/profile': later,
-  '/merchant/phrases': later,
+  '/merchant/phrases': phrases,
   '/merchant/nickname/edit': later,
   '/merchant/changePassword': later,
   '/merchant/verification/result': later,

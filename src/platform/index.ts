@@ -1,5 +1,5 @@
 import {
-  absentAds, absentAlipay, absentAnalytics, absentIm, absentOneClickLogin, absentPush, absentSteps, absentUpdates, absentWeChat,
+  absentAds, absentAlipay, absentAnalytics, absentIm, absentOneClickLogin, absentSteps, absentUpdates, absentWeChat,
 } from './absent'
 import type { Ads } from './ads'
 import type { Alipay } from './alipay'
@@ -18,7 +18,7 @@ import type { Links, Shortcuts } from './links'
 import type { Media } from './media'
 import type { OneClickLogin } from './one-click-login'
 import { browserPermissions, type Permissions } from './permissions'
-import type { Push } from './push'
+import { browserPush, type Push } from './push'
 import { sandboxPhone } from './sandbox-phone'
 import { browserSounds, type Sounds } from './sounds'
 import type { Steps } from './steps'
@@ -69,7 +69,7 @@ export const platform: Platform = {
   webViews: browserWebViews,
   links: browserLinks,
   shortcuts: browserShortcuts,
-  push: absentPush,
+  push: browserPush,
   im: absentIm,
   oneClickLogin: absentOneClickLogin,
   analytics: absentAnalytics,

@@ -1,3 +1,5 @@
+import { Inbox } from './inbox'
+import { parsePushExt } from './push-ext'
 import type { Stop } from './stop'
 
 export interface PushTap {
@@ -24,4 +26,20 @@ export interface Push {
   /** Taps that the phone itself delivers. They wait until `markTapReady`; the newest listener holds. */
   onTap(listener: (data: Record<string, string>) => void): Stop
   markTapReady(): Promise<void>
+}
+
+/** A tap that starts the app comes before anybody listens. */
+const taps = new Inbox<Record<string, string>>()
+export const tapped = (ext: string) => taps.put({ ext })
+globalThis.navigator?.serviceWorker?.addEventListener('message', ({ data }) => tapped(data.ext))
+
+/** No push service reaches a browser here; taps on the notifications that the app's window has shown come all the same. */
+export const browserPush: Push = {
+  register: async () => ({ code: -1, message: 'not available' }),
+  async stopForegroundNotifications() {},
+  vendor: async () => '',
+  async setBadge(count) { await navigator.setAppBadge?.(count) },
+  parseExt: async ext => parsePushExt(ext),
+  onTap: listener => taps.listen(listener),
+  async markTapReady() {},
 }

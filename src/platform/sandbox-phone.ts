@@ -3,6 +3,9 @@ import { browserDevice } from './device'
 import type { Platform } from './index'
 import { browserShortcuts } from './launches'
 import { calm, later, whenCalm } from './later'
+import { browserPush } from './push'
+
+const loadPush = async () => (await import('./sandbox-phone/push')).push
 
 /** What exists only on a phone or in a vendor's cloud, played by the sandbox. */
 export const sandboxPhone = (): Partial<Platform> => ({
@@ -15,7 +18,11 @@ export const sandboxPhone = (): Partial<Platform> => ({
 
   // These work behind the scenes, and leave the first screen alone.
   analytics: later(whenCalm(async () => (await import('./sandbox-phone/analytics')).analytics)),
-  push: later(whenCalm(async () => (await import('./sandbox-phone/push')).push)),
+  push: {
+    ...browserPush,
+    register: later(whenCalm(loadPush)).register,
+    markTapReady: later(whenCalm(loadPush)).markTapReady,
+  },
   im: later(async () => (await calm(), await import('./sandbox-phone/im')).im, absentIm),       // a login must get an answer
   device: {
     ...browserDevice,

@@ -1,27 +1,39 @@
-import { absentPush } from '../absent'
-import { Inbox } from '../inbox'
-import type { Push, PushTap } from '../push'
-import { parsePushExt } from '../push-ext'
+import { notify, takeBack } from '../notifications'
+import { tapped, type Push, type PushTap } from '../push'
+import { im } from './im'
 import { sandbox } from './sandbox-line'
 
-const hostTaps = new Inbox<Record<string, string>>()
 let onRegisteredTap: ((tap: PushTap) => void) | undefined
 
 /** The service's own callback gets a tap once it is registered; before that, the phone delivers it. */
 function deliver(tap: PushTap) {
   if (onRegisteredTap) onRegisteredTap(tap)
-  else hostTaps.put({ ext: tap.ext })
+  else tapped(tap.ext)
 }
 
-export const push: Push = {
-  ...absentPush,
+/** No server reaches a browser whose window is closed, but a hidden one hears of messages by itself. */
+function followMessages() {
+  im.onMessage(({ isSelf, userID, push }) => {
+    if (push && !isSelf) notify(`c2c_${userID}`, push)
+  })
+  im.onConversations({
+    changed(conversations) {
+      const read = conversations.filter(({ unreadCount }) => !unreadCount)
+      if (document.hidden && read.length) takeBack(read.map(({ conversationID }) => conversationID))
+    },
+    deleted: takeBack,
+  })
+  const takeAllBack = () => document.hidden || takeBack()
+  document.addEventListener('visibilitychange', takeAllBack)
+  takeAllBack()
+}
+
+export const push: Pick<Push, 'register' | 'markTapReady'> = {
   async register(_imAppId, onTap) {
+    if (!onRegisteredTap) followMessages()
     onRegisteredTap = onTap
     return { code: 0, message: '' }
   },
-  vendor: async () => 'sandbox',
-  parseExt: async ext => parsePushExt(ext),
-  onTap: listener => hostTaps.listen(listener),
   async markTapReady() {
     sandbox.told<PushTap>('push').listen(deliver)
   },

@@ -1,0 +1,72 @@
+import type { Page, Worker } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+import { login } from './people'
+
+const hide = (page: Page, hidden = true) => page.evaluate(hidden => {
+  Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+}, hidden)
+
+/** A tap on the notification that shows, as the system reports it. A new window opens by the test's hand. */
+const tapNotification = (worker: Worker) => worker.evaluate(async () => {
+  const self = globalThis as any
+  const all = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  self.clients.openWindow = async () => {
+    for (;;) {
+      const [opened] = await all()
+      if (opened) return opened
+    }
+  }
+  const [notification] = await self.registration.getNotifications()
+  const tap = new self.NotificationEvent('notificationclick', { notification })
+  tap.waitUntil = () => {}
+  self.dispatchEvent(tap)
+})
+
+test('what comes while nobody sees the app is notified, once a conversation, until it is read; a tap opens the chat', async () => {
+  const app = await openApp({ permissions: ['notifications'] })
+  const { url, page, context, world, see } = app
+  await login(app)
+  const [user, publisher] = [`app_${world.people[0]!.id}`, `mch_${world.people[1]!.id}`]
+  const say = (text: string) => {
+    const ext = JSON.stringify({ entity: { page_index: 'im_list', im_account_id: publisher, project_id: '1001' } })
+    world.im.send(publisher, user, text, { push: { title: '小店', desc: text, ext } })
+  }
+  const shown = () => page.evaluate(async () => {
+    const worker = await navigator.serviceWorker.getRegistration()
+    return (await worker?.getNotifications() ?? []).map(({ title, body }) => `${title}: ${body}`)
+  })
+
+  await hide(page)
+  await expect.poll(() => (say('在吗'), shown()), { timeout: 10_000 }).toEqual(['小店: 在吗'])      // from when the phone is logged in
+  say('明天能来吗')
+  await expect.poll(shown).toEqual(['小店: 明天能来吗'])
+  world.im.account(user).markRead(publisher)                    // in another window
+  await expect.poll(shown).toEqual([])
+
+  say('九点')
+  await expect.poll(shown).toEqual(['小店: 九点'])
+  const worker = context.serviceWorkers()[0]!
+  await tapNotification(worker)
+  await page.locator('[data-route="/chat/detail"]').waitFor()
+  await hide(page, false)
+  say('带上身份证')
+  await see('带上身份证').waitFor()
+  expect(await shown()).toEqual([])
+
+  await hide(page)
+  say('别迟到')
+  await expect.poll(shown).toEqual(['小店: 别迟到'])              // also when its chat is open
+  await hide(page, false)
+  await expect.poll(shown).toEqual([])
+
+  await hide(page)
+  say('到了吗')
+  await expect.poll(shown).toEqual(['小店: 到了吗'])
+  await page.close()
+  await tapNotification(worker)
+  const later = await context.newPage()
+  await later.goto(url)
+  await later.locator('[data-route="/chat/detail"]').getByText('到了吗').waitFor()
+})
