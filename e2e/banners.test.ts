@@ -44,6 +44,7 @@ test('a banner follows the finger up only, and goes when pushed far or fast enou
   expect(await told()).toEqual(['dismiss', 'dismiss', 'dismiss'])
 
   await show()
+  await Promise.all([touch('touchStart', { x: 180, y: 40 }), touch('touchMove', { x: 180, y: 80 }), touch('touchEnd')])
   await page.touchscreen.tap(180, 40)
   await page.touchscreen.tap(180, 40)
   await banner.waitFor({ state: 'detached' })

@@ -83,4 +83,9 @@ test('only a knob drawn past its threshold confirms, and it always comes back', 
   expect(await page.evaluate(() => (window as any).confirmed)).toBe(1)
   await knob.press('Enter')
   expect(await page.evaluate(() => (window as any).confirmed)).toBe(2)
+
+  await expect.poll(() => page.locator('.confirming').count()).toBe(0)
+  await Promise.all([touch('touchStart', 0), touch('touchMove', 0.4), touch('touchEnd')])
+  await page.touchscreen.tap(180, 100)
+  await page.waitForSelector('.sheet', { state: 'detached' })
 })

@@ -1,0 +1,55 @@
+import { onBeforeUnmount } from 'vue'
+import { ignoreClicks } from './ignore-clicks'
+
+export interface FingerListener {
+  /** It drags; so far is it from where it came down, in px. */
+  moved(x: number, y: number): void
+  /** It let go, with the speed of its last moments in px a second; none after a mere tap. */
+  lifted(speedX: number, speedY: number): void
+  /** The browser scrolls with it, or the system has taken it away. */
+  lost(): void
+}
+
+/** A finger that trembles so far still taps. */
+const SLOP = 8
+const MOMENTS = 100
+
+/**
+ * A finger that drags what the calling view shows, also when that moves away under it.
+ * The view keeps its `touchmove` from the browser, which takes a quick swipe for a scroll that still rolls, and the next tap only for its stop.
+ */
+export function useFinger(listener: FingerListener) {
+  let end = new AbortController()
+  /** Without another word to the listener. */
+  const letGo = () => end.abort()
+  onBeforeUnmount(letGo)
+
+  /** For the finger that has just come down. */
+  function follow(down: PointerEvent) {
+    letGo()
+    end = new AbortController()
+    const trail = [down]
+    let drags = false
+    const on = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: (event: PointerEvent) => void) =>
+      addEventListener(type, event => event.pointerId === down.pointerId && act(event), { signal: end.signal })
+
+    on('pointermove', event => {
+      const [x, y] = [event.clientX - down.clientX, event.clientY - down.clientY]
+      trail.push(event)
+      drags ||= Math.hypot(x, y) >= SLOP
+      if (drags) listener.moved(x, y)
+    })
+    on('pointerup', up => {
+      letGo()
+      if (drags) ignoreClicks()
+      const from = drags && trail.find(({ timeStamp }) => up.timeStamp - timeStamp < MOMENTS) || up
+      const seconds = (up.timeStamp - from.timeStamp) / 1000 || Infinity
+      listener.lifted((up.clientX - from.clientX) / seconds, (up.clientY - from.clientY) / seconds)
+    })
+    on('pointercancel', () => {
+      letGo()
+      listener.lost()
+    })
+  }
+  return { follow, letGo }
+}
