@@ -3,6 +3,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { chromium, type BrowserContext, type CDPSession, type Page } from 'playwright-core'
 import { findChromium } from '../e2e/chromium'
+import { sendCrowd, sendFlood } from '../sandbox/im/crowd'
 import { serveApp } from '../sandbox/serve'
 import { probe } from './probe'
 
@@ -18,6 +19,7 @@ const limits: Record<string, number> = {
   'list scrolled steadily: frames dropped %': 1,
   'list scrolled steadily: late scripts %': 5,
   '2,000 entries scrolled: heap grown MB': 15,
+  '100 messages a second: frames dropped %': 10,
 }
 /** px in a second. */
 const STEADY = 1500
@@ -25,7 +27,7 @@ const HURRIED = 6000
 
 process.loadEnvFile('.env')
 const executablePath = findChromium()
-const { url, close } = await serveApp(0)
+const { url, world, close } = await serveApp(0)
 const figures: Record<string, number[]> = Object.fromEntries(Object.keys(limits).map(name => [name, []]))
 
 for (let run = 0; run < RUNS; run++) {
@@ -79,10 +81,27 @@ async function measure(phone: BrowserContext) {
   figures['list scrolled steadily: late scripts %']!.push(await late)
   figures['list scrolled steadily: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, STEADY, 5)))
 
-  if (figures['2,000 entries scrolled: heap grown MB']!.length) return          // it takes a while, and one long way is proof enough
-  const end = page.getByText('没有更多了')
-  while (!await end.isVisible()) await scroll(cdp, HURRIED, 2)
-  figures['2,000 entries scrolled: heap grown MB']!.push(await heapSize(cdp) - before)
+  if (!figures['2,000 entries scrolled: heap grown MB']!.length) {              // it takes a while, and one long way is proof enough
+    const end = page.getByText('没有更多了')
+    while (!await end.isVisible()) await scroll(cdp, HURRIED, 2)
+    figures['2,000 entries scrolled: heap grown MB']!.push(await heapSize(cdp) - before)
+  }
+
+  await openConversations(page)
+  figures['100 messages a second: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, STEADY, 5)))
+}
+
+/** Those of somebody whom two thousand people have written to, while a hundred of them go on writing. */
+async function openConversations(page: Page) {
+  world.config.homeRecPopupSize = 0                 // no popup over the home page
+  const person = world.addPerson('13700000000')
+  const { accessToken } = world.signIn(person, 'user')
+  sendCrowd(world.im, `app_${person.id}`)
+  await page.evaluate(stored => { localStorage['com.norvek.quorrima_xj_access_token'] = stored }, JSON.stringify(accessToken))
+  await page.goto(url)
+  await page.locator('nav').getByText('聊天').tap()
+  await page.locator('.swipe-row').first().waitFor()
+  sendFlood(world.im, `app_${person.id}`)
 }
 
 async function scroll(cdp: CDPSession, speed: number, seconds: number) {

@@ -7,6 +7,6 @@ export interface FrameTab {
   chosenIcon: string
   /** A placeholder stands for it while the page is still to come. */
   view?: Component
-  /** Shows how much is unread. */
-  badge?: boolean
+  /** Stands at the icon's corner. */
+  badge?: Component
 }

@@ -4,6 +4,7 @@ import { stack } from '@/core/stack'
 import { AuthService } from '@/features/auth/auth-service'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { switchToMerchant } from '@/features/auth/identity-switch'
+import { ChatDetailController } from '@/features/chat/chat-detail-controller'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import type { Phone } from '@/testing/phone'
 import { startApp, stopServers } from '@/testing/start-app'
@@ -145,6 +146,11 @@ describe('a tap on an offline push', () => {
     phone.onPushTap!({ userID: 'mch_3', ext: 'page_index:chat_detail' })
     phone.onPushTap!({ userID: 'mch_4', ext: 'page_index:chat_detail' })
     await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_4', showName: 'mch_4', showReturnDialog: true }])
+    expect(stack.layers).toHaveLength(3)
+
+    locator.use(ChatDetailController, stack.page!, String(stack.page!.id))      // as its view does
+    phone.onPushTap!({ userID: 'mch_4', ext: 'page_index:chat_detail' })
+    await new Promise(resolve => setTimeout(resolve, 20))
     expect(stack.layers).toHaveLength(3)
   })
 

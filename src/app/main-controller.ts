@@ -9,9 +9,6 @@ import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { getVenderAid } from '@/features/analytics/device-ids'
 import { AuthService } from '@/features/auth/auth-service'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { InAppBannerService } from '@/features/im/banners/in-app-banner-service'
-import { ConversationListController } from '@/features/im/conversation-list-controller'
-import { NoticeService } from '@/features/im/notices/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { DeepLinks } from './deep-links'
 import { DeviceConfigService } from './device-config-service'
@@ -36,8 +33,6 @@ export class MainController extends Controller {
   private readonly chat = locator.get(ZoChatService)
   private readonly offlinePush = locator.put(OfflinePush)
   private readonly pushCards = locator.put(PushCardPoller)
-  private readonly conversations = locator.put(ConversationListController)
-  private readonly notices = locator.put(NoticeService)
   private chosen: MainTab = 'home'
   /** The login that the configuration requires is being asked for. */
   loginGateShowing = false
@@ -55,7 +50,6 @@ export class MainController extends Controller {
       if (name === '/main' && args.fromLogout === false) this.show('home')      // another account starts there
     })
     locator.put(DeepLinks)
-    locator.put(InAppBannerService)
 
     void this.chat.ensureOnline()
     this.askForRequiredLogin()
@@ -75,10 +69,6 @@ export class MainController extends Controller {
 
   get isLoggedIn() {
     return this.auth.isLoggedIn
-  }
-
-  get unread() {
-    return this.conversations.totalUnreadCount + this.notices.unreadCount
   }
 
   switchTab = (index: number) => this.show(this.tabs[index]!)

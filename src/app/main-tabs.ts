@@ -7,13 +7,14 @@ import item3Chosen from '@/assets/images/item3_3.svg'
 import item4 from '@/assets/images/item4.svg'
 import item4Chosen from '@/assets/images/item4_4.svg'
 import { lazyPage } from '@/core/ui/lazy-page'
+import { messagesTab } from '@/features/im/messages/messages-tab'
 import HomePage from '@/features/projects/home/HomePage.vue'
 import type { FrameTab } from './frame-tab'
 import type { MainTab } from './main-controller'
 
 export const mainTabs: Record<MainTab, FrameTab> = {
   home: { label: '项目', icon: item1, chosenIcon: item1Chosen, view: HomePage },
-  chat: { label: '聊天', icon: item2, chosenIcon: item2Chosen, badge: true, view: lazyPage(() => import('@/features/im/messages/MessagesPage.vue')) },
+  chat: { label: '聊天', icon: item2, chosenIcon: item2Chosen, ...messagesTab },
   activity: { label: '活动', icon: item4, chosenIcon: item4Chosen },
   mine: { label: '我的', icon: item3, chosenIcon: item3Chosen, view: lazyPage(() => import('@/features/mine/MinePage.vue')) },
 }

@@ -57,7 +57,8 @@ export class OfflinePush extends Controller {
     log(`【推送】onNotificationClicked ${side} userID=${tap.userID}, groupID=${tap.groupID}`)
     const { messagesTab, page } = await pushDestination(tap, side, locator.get(AuthService).isLoggedIn)
     if (messagesTab) this.messagesAsked.emit(side)
-    if (page) openSoon(page.route, page.args)
+    const { openedChat } = await import('@/features/chat/open-chat')
+    if (page && page.args.userID !== openedChat()?.userID) openSoon(page.route, page.args)
   }
 }
 

@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { AuthService } from '@/features/auth/auth-service'
+import { PushConversations } from '@/features/im/push-conversations'
 import { startApp, stopServers } from '@/testing/start-app'
 import { Refusal } from '../../sandbox/refusal'
 import { DeviceConfigService } from './device-config-service'
@@ -17,7 +18,7 @@ afterAll(stopServers)
 const card = { userId: 7, pushType: 1, message: { bizId: 42, msgTitle: '周末兼职' } }
 
 /** A guest on the main page of a phone that has its configuration. From here on the test turns the clock. */
-async function startFrame(config: Record<string, unknown>) {
+async function startFrame(config: Record<string, unknown>, kept = true) {
   const { world, signIn } = await startApp()
   world.config = { pushSwitch: 1, ...config }
   world.pushCard = () => card
@@ -38,6 +39,7 @@ async function startFrame(config: Record<string, unknown>) {
     await vi.advanceTimersByTimeAsync(0)
     return post.mock.calls.filter(([path]) => path === '/app/push/get').length
   }
+  if (kept) locator.put(PushConversations)
   return { world, signIn, poller, cards, pollsAfter }
 }
 
@@ -83,11 +85,29 @@ test('users get cards once the home tab asks for them, and nobody right after a 
   expect(await pollsAfter(1)).toBe(1)
 })
 
+test('a card that comes after the end is dropped', async () => {
+  const { world, poller, cards, pollsAfter } = await startFrame({})
+  world.pushCard = () => {
+    poller.stopPushPolling()
+    return card
+  }
+  poller._checkStartPush()
+  expect([await pollsAfter(1), cards]).toEqual([1, []])
+})
+
+test('no card is fetched before something is there to keep it', async () => {
+  const { poller, pollsAfter } = await startFrame({}, false)
+  poller._checkStartPush()
+  expect(await pollsAfter(1)).toBe(0)
+  locator.put(PushConversations)
+  expect(await pollsAfter(0)).toBe(1)
+})
+
 test('only cards come through, whole', async () => {
   const { world, poller, cards, pollsAfter } = await startFrame({ pushFrequency: 1 })
-  const replies = [card, { ...card, userId: 'app_cs_1' }, { ...card, message: [] }, null, card]
+  const replies = [card, { ...card, userId: 'app_cs_1' }, { ...card, userId: '@customer_service_account' }, { ...card, message: [] }, null, card]
   world.pushCard = (): unknown => replies.shift()
   poller._checkStartPush()
-  await pollsAfter(6)
+  await pollsAfter(7)
   expect(cards).toEqual([card, card])
 })

@@ -1,3 +1,4 @@
+import { Completer } from '@/core/completer'
 import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
@@ -7,6 +8,7 @@ import { isObject, textOf } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { getVenderAid } from '@/features/analytics/device-ids'
 import { AuthService } from '@/features/auth/auth-service'
+import { isCustomerServiceId } from '@/features/im/im-accounts'
 import { DeviceConfigService } from './device-config-service'
 
 /** A project that the service recommends by itself, as the back end sends it: it is stored and passed on whole. */
@@ -24,6 +26,8 @@ export class PushCardPoller extends Controller {
   private stopped = false
   private stopTimer?: () => void
   readonly pushCards = new Emitter<PushCard>()
+  /** What keeps the cards loads after the first screen. One that was fetched before would be lost. */
+  readonly hasKeeper = new Completer<void>()
 
   override onInit() {
     this.on(this.auth.loggedOut, () => this.stopPushPolling())
@@ -48,6 +52,7 @@ export class PushCardPoller extends Controller {
     if (this.started || this.stopped || pushSwitch !== 1) return
     this.started = true
     this.stopTimer = this.after(milliseconds(startPushFrequency), async () => {
+      await this.hasKeeper.promise
       await this._fetchPush()
       const gap = milliseconds(pushFrequency)
       if (gap && !this.stopped) this.stopTimer = this.every(gap, () => void this._fetchPush())
@@ -55,9 +60,10 @@ export class PushCardPoller extends Controller {
   }
 
   private async _fetchPush() {
+    if (this.stopped) return
     try {
       const card = await ApiClient.user.post('/app/push/get', { body: { deviceId: await getVenderAid() } })
-      if (isPushCard(card) && !isCustomerService(card)) this.pushCards.emit(card)
+      if (!this.stopped && isPushCard(card) && !isCustomerServiceId(textOf(card.userId ?? ''))) this.pushCards.emit(card)
     } catch (error) {
       if (error instanceof ApiException && ENOUGH.includes(error.code)) this.stopPushPolling()
     }
@@ -65,5 +71,4 @@ export class PushCardPoller extends Controller {
 }
 
 export const isPushCard = (reply: unknown): reply is PushCard => isObject(reply) && isObject(reply.message)
-const isCustomerService = (card: PushCard) => textOf(card.userId ?? '').includes('cs_')
 const milliseconds = (seconds: number | null | undefined) => Math.min(Math.max(0, seconds ?? 0) * 1000, LONGEST_TIMER)

@@ -8,11 +8,12 @@ import projectsChosen from '@/assets/sj/xm_1.svg'
 import chat from '@/assets/sj/xx.svg'
 import chatChosen from '@/assets/sj/xx_1.svg'
 import { lazyPage } from '@/core/ui/lazy-page'
+import { messagesTab } from '@/features/im/messages/messages-tab'
 import type { MerchantTab } from './merchant-main-controller'
 
 export const merchantTabs: Record<MerchantTab, FrameTab> = {
   candidates: { label: '候选人', icon: candidates, chosenIcon: candidatesChosen },
   projects: { label: '项目', icon: projects, chosenIcon: projectsChosen },
-  chat: { label: '聊天', icon: chat, chosenIcon: chatChosen, badge: true, view: lazyPage(() => import('@/features/im/messages/MessagesPage.vue')) },
+  chat: { label: '聊天', icon: chat, chosenIcon: chatChosen, ...messagesTab },
   mine: { label: '我的', icon: mine, chosenIcon: mineChosen, view: lazyPage(() => import('./account/MerchantMinePage.vue')) },
 }

@@ -39,7 +39,7 @@ test('a merchant\'s rows have no such tag', async () => {
 test('a chat opens with the project that its last message is about', async () => {
   await startApp()
   stack.open('/main')
-  void openConversation(rowOf('mch_1', { cloudCustomData: '12@34@周末店员', unreadCount: 2 }), '甲')
+  openConversation(rowOf('mch_1', { cloudCustomData: '12@34@周末店员', unreadCount: 2 }), '甲')
   expect([stack.route, stack.page!.args]).toEqual(['/chat/detail', {
     userID: 'mch_1', showName: '甲', unreadCount: 2, showReturnDialog: true, projectId: '12', applyId: '34', projectTitle: '周末店员',
   }])
@@ -52,7 +52,7 @@ test('recommended projects come along into their chat, and have been seen then',
   const pushes = locator.put(PushConversations)
   expect(pushes.rows).toMatchObject([{ unreadCount: 1 }])
   stack.open('/main')
-  void openConversation(pushes.rows[0]!, '乙')
+  openConversation(pushes.rows[0]!, '乙')
   expect(stack.page!.args.pushDataList).toMatchObject([card])
   expect(pushes.rows).toMatchObject([{ unreadCount: 0 }])
 })

@@ -4,7 +4,6 @@ import { idValue } from '@/core/net/json'
 import { JsonObject, textOf } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
 import { AuthService } from '@/features/auth/auth-service'
-import { InAppBannerService } from '@/features/im/banners/in-app-banner-service'
 import { merchantImId } from '@/features/im/im-accounts'
 import type { ProjectCard } from '../project-card'
 import type { ProjectSource } from '../project-source'
@@ -28,6 +27,7 @@ export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T
 export async function submitApplication(path: string, project: ProjectCard, { source_name, tab_name, sourceDetail }: ProjectSource) {
   const userId = locator.get(AuthService).userInfo?.userId
   const body = { projectId: idValue(project.id), source: tab_name || source_name, sourceDetail: sourceDetail && textOf(sourceDetail) }
+  const { InAppBannerService } = await import('@/features/im/banners/in-app-banner-service')
   const banners = locator.put(InAppBannerService)
   let publisher = ''
   banners.pause()

@@ -1,0 +1,14 @@
+import { defineAsyncComponent } from 'vue'
+import { lazyPage } from '@/core/ui/lazy-page'
+import { whenIdle } from '@/core/utils/lazily'
+
+const TRY_AGAIN = 3000
+
+/** What the tabs of both sides have in common. Both load after the first screen. */
+export const messagesTab = {
+  view: lazyPage(() => import('./MessagesPage.vue')),
+  badge: defineAsyncComponent({
+    loader: () => whenIdle().then(() => import('./MessagesBadge.vue')),
+    onError: (_, retry) => void setTimeout(retry, TRY_AGAIN),
+  }),
+}
