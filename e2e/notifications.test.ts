@@ -70,3 +70,28 @@ test('what comes while nobody sees the app is notified, once a conversation, unt
   await later.goto(url)
   await later.locator('[data-route="/chat/detail"]').getByText('到了吗').waitFor()
 })
+
+test('a hidden window stays silent while another one of the account is in view', async () => {
+  const app = await openApp({ permissions: ['notifications'] })
+  const { url, page, context, world } = app
+  await login(app)
+  const other = await context.newPage()
+  await other.goto(url)
+  const user = `app_${world.people[0]!.id}`
+  const inView = () => page.evaluate(async user => (await navigator.locks.query()).held!.filter(({ name }) => name === user).length, user)
+  await expect.poll(inView, { timeout: 10_000 }).toBe(2)
+  await hide(page)
+
+  const say = (desc: string) => void world.im.send('mch_77', user, desc, { push: { title: '小店', desc, ext: '{}' } })
+  const shown = () => page.evaluate(async () => {
+    const worker = await navigator.serviceWorker.getRegistration()
+    return (await worker?.getNotifications() ?? []).map(({ body }) => body)
+  })
+  say('在吗')
+  await other.locator('.banner').getByText('在吗').waitFor()
+  await page.waitForTimeout(500)                       // a notification would show by now
+  expect(await shown()).toEqual([])
+  await hide(other)
+  say('明天能来吗')
+  await expect.poll(shown).toEqual(['明天能来吗'])
+})

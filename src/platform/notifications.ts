@@ -7,9 +7,19 @@ function inTurn(act: () => Promise<void>) {
   last = last.then(act).catch(() => {})
 }
 
-/** Tells of a message while nobody sees the app. A conversation has one notification, with its newest message. */
-export const notify = (conversationID: string, { title, desc, ext }: OfflinePushInfo) => inTurn(async () => {
-  if (!document.hidden || Notification.permission !== 'granted') return
+/** Somebody sees this window, until it is hidden: a lock that it holds meanwhile tells the account's other windows. */
+export function holdInView(account: string) {
+  const untilHidden = () => document.hidden || new Promise(resolve => {
+    document.addEventListener('visibilitychange', resolve, { once: true })
+  })
+  void navigator.locks?.request(account, { mode: 'shared' }, untilHidden)
+}
+
+const isInView = async (account: string) => (await navigator.locks.query()).held?.some(({ name }) => name === account)
+
+/** Tells of a message while nobody sees the account. A conversation has one notification, with its newest message. */
+export const notify = (account: string, conversationID: string, { title, desc, ext }: OfflinePushInfo) => inTurn(async () => {
+  if (!document.hidden || Notification.permission !== 'granted' || await isInView(account)) return
   await navigator.serviceWorker.register('/sw.js')
   const registration = await navigator.serviceWorker.ready
   const options = {

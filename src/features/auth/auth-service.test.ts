@@ -1,4 +1,4 @@
-import { afterAll, describe, expect, test } from 'vitest'
+import { afterAll, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
@@ -77,10 +77,13 @@ describe('another window of the app', () => {
     world.expireAccessTokens()
     const { accessToken, refreshToken } = world.refresh(other.refreshToken, 'user')
     const own = auth.refreshToken
+    const followed = vi.fn()
+    auth.loggedIn.listen(followed)
     phone.stored.set(key('access_token'), accessToken).set(key('refresh_token'), refreshToken)
     await profile()
     await expect.poll(() => auth.userInfo?.phone).toBe(second!.phone)
     expect(auth.recentAccounts.map(account => [account.phone, account.refreshToken])).toEqual([[second!.phone, refreshToken], [first!.phone, own]])
+    await expect.poll(() => followed.mock.calls.length).toBe(1)
   })
 
   test('has signed out: so does this one, and brings nothing back', async () => {

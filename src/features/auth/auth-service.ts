@@ -136,8 +136,12 @@ export class AuthService extends Controller implements Session {
     const { login, refreshToken: old } = this
     const newer = await newerPair('xj', old)
     if (newer && this.login === login) {                // perhaps of another account, which then takes over here too
+      const before = this.userInfo?.userId
       Object.assign(this, newer)
-      void this.fetchUserInfo().then(() => this.changes.emit(), () => {})
+      void this.fetchUserInfo().then(() => {
+        if (this.userInfo?.userId !== before) this.loggedIn.emit()
+        this.changes.emit()
+      }, () => {})
       return newer.accessToken
     }
     const token = await renewedToken(ApiClient.user, '/app/auth/refresh', old)

@@ -41,9 +41,36 @@ test('the chat on top turns to another person, and a late answer for the first o
   app.world.im.send('mch_78', me, '乙的话')
   const chat = await chatWith('mch_77')
   openChat({ userID: 'mch_77', showName: '甲' })
-  expect(openChat({ userID: 'mch_78', showName: '乙' })).toBeUndefined()
+  app.world.im.setProfile('mch_78', { nickName: '乙' })
+  expect(openChat({ userID: 'mch_78', showName: '' })).toBeUndefined()
   await expect.poll(() => said(chat)).toEqual(['乙的话'])
-  expect([stack.layers.filter(({ name }) => name === '/chat/detail').length, chat.showName]).toEqual([1, '乙'])
+  expect([stack.layers.filter(({ name }) => name === '/chat/detail').length, chat.title]).toEqual([1, '乙'])
+})
+
+test('after a long absence the newest messages are there, and older ones follow without a gap', async () => {
+  const say = (from: number, to: number) => {
+    for (let index = from; index < to; index++) app.world.im.send('mch_77', me, String(index))
+  }
+  say(0, 5)
+  const chat = await chatWith('mch_77')
+  app.phone.line!.cut()
+  say(5, 3000)
+  app.phone.line!.restore()
+  const last = (count: number) => Array.from({ length: count }, (_, index) => String(2999 - index))
+  await expect.poll(() => said(chat)).toEqual(last(20))
+  await chat.loadMore()
+  expect(said(chat)).toEqual(last(40))
+})
+
+test('another account sees nothing of what the one before has said', async () => {
+  app.world.im.send('mch_77', me, '给前一个账号')
+  const chat = await chatWith('mch_77')
+  expect(said(chat)).toEqual(['给前一个账号'])
+  const auth = await app.signIn(app.world.people[2])
+  auth.loggedIn.emit()
+  expect(said(chat)).toEqual([])
+  await expect.poll(() => chat.isLoading).toBe(false)
+  expect(said(chat)).toEqual([])
 })
 
 test('what cannot be sent is still there to be sent again', async () => {
@@ -52,4 +79,8 @@ test('what cannot be sent is still there to be sent again', async () => {
   chat.draft = '在吗'
   await chat.send()
   expect([chat.draft, currentToast.value?.text, said(chat)]).toEqual(['在吗', '发送失败，请重试', []])
+
+  app.world.im.account('mch_77').blocked.clear()
+  app.world.im.send(me, 'mch_77', '在吗')              // as if only the answer had been lost
+  await expect.poll(() => [chat.draft, said(chat)]).toEqual(['', ['在吗']])
 })

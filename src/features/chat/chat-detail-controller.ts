@@ -3,6 +3,7 @@ import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { isAdministrator } from '@/features/im/im-accounts'
+import { newestFirst } from '@/features/im/newest-first'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import type { ProjectCard } from '@/features/projects/project-card'
 import { platform } from '@/platform'
@@ -15,13 +16,13 @@ const PAGE = 20
 export class ChatDetailController extends Controller {
   private readonly chat = locator.get(ZoChatService)
   private about = { projectId: '', applyId: '', title: '' }
-  private complete = false
   userID = ''
   showName = ''
   /** Recommended projects that have led here. */
   cards: readonly PushCard[] = []
   /** Newest first. */
   messages: readonly ImMessage[] = []
+  hasMore = false
   isLoading = true
   sending = false
   draft = ''
@@ -31,10 +32,20 @@ export class ChatDetailController extends Controller {
     this.own(platform.im.onMessage(message => {
       if (message.userID !== this.userID) return
       this.messages = merged([message], this.messages)
-      if (!globalThis.document?.hidden) void platform.im.markRead(this.userID)
+      if (message.isSelf && message.text === this.draft.trim()) this.draft = ''     // it had seemed to fail, but went out
+      this.markRead()
     }))
-    this.own(platform.app.onLifecycle(state => void (state === 'resumed' && platform.im.markRead(this.userID))))
-    this.watch(() => this.chat.currentUserID, () => void this.load())
+    this.own(platform.app.onLifecycle(() => this.markRead()))
+    this.watch(() => this.chat.currentUserID, () => {
+      Object.assign(this, { messages: [], hasMore: false, isLoading: true })
+      void this.load()
+    }, { flush: 'sync' })
+    // After a long absence the cloud tells only which conversations there are.
+    this.watch(() => this.chat.imConnected, connected => void (connected && this.load()))
+  }
+
+  get title() {
+    return this.showName || this.messages.find(({ isSelf }) => !isSelf)?.nickName || '聊天'
   }
 
   /** The service recommends projects here. */
@@ -48,9 +59,9 @@ export class ChatDetailController extends Controller {
     const userID = text('userID')
     const { id = '', title = '' }: Partial<ProjectCard> = args.jobInfo ?? {}
     this.about = { projectId: text('projectId') || id, applyId: text('applyId'), title: text('projectTitle') || title }
-    this.showName = text('showName') || userID
+    this.showName = text('showName')
     this.cards = Array.isArray(args.pushDataList) ? args.pushDataList as PushCard[] : []
-    if (userID !== this.userID) Object.assign(this, { userID, messages: [], draft: '', sending: false, complete: false })
+    if (userID !== this.userID) Object.assign(this, { userID, messages: [], draft: '', sending: false, hasMore: false })
     void this.load()
   }
 
@@ -58,22 +69,26 @@ export class ChatDetailController extends Controller {
     const current = this.turn()
     const { userID } = this
     const online = Boolean(userID) && await this.chat.ensureOnline()
-    const { data = [] } = online ? await platform.im.getC2CHistory(userID, PAGE) : {}
+    const { data: page } = online ? await platform.im.getC2CHistory(userID, PAGE) : {}
     if (!current()) return
-    this.messages = merged(data, this.messages)
-    this.complete = data.length < PAGE
     this.isLoading = false
-    if (online) void platform.im.markRead(userID)
+    if (!page) return
+    this.messages = merged(page, withoutGap(page, this.messages))
+    this.hasMore = page.length === PAGE
+    this.markRead()
+  }
+
+  private markRead() {
+    if (!globalThis.document?.hidden) void platform.im.markRead(this.userID)
   }
 
   loadMore = async () => {
     const oldest = this.messages.at(-1)
-    if (this.complete || !oldest) return
-    const { userID } = this
-    const { data } = await platform.im.getC2CHistory(userID, PAGE, oldest.msgID)
-    if (!data || userID !== this.userID) return
+    if (!this.hasMore || !oldest) return
+    const { data } = await platform.im.getC2CHistory(this.userID, PAGE, oldest.msgID)
+    if (!data || this.messages.at(-1)?.msgID !== oldest.msgID) return
     this.messages = merged(this.messages, data)
-    this.complete = data.length < PAGE
+    this.hasMore = data.length === PAGE
   }
 
   send = async () => {
@@ -96,8 +111,15 @@ export class ChatDetailController extends Controller {
   }
 }
 
+/** What is known already, but nothing older than the newest page where messages between the two are missing. */
+function withoutGap(page: readonly ImMessage[], known: readonly ImMessage[]) {
+  const oldest = page.at(-1)
+  if (!oldest || known.some(({ msgID }) => msgID === oldest.msgID)) return known
+  return known.filter(message => newestFirst(message, oldest) < 0)
+}
+
 /** Both newest first; what stands in both is shown once. */
 function merged(newer: readonly ImMessage[], older: readonly ImMessage[]) {
   const known = new Set(newer.map(({ msgID }) => msgID))
-  return [...newer, ...older.filter(({ msgID }) => !known.has(msgID))].sort((a, b) => b.timestamp - a.timestamp || b.seq - a.seq)
+  return [...newer, ...older.filter(({ msgID }) => !known.has(msgID))].sort(newestFirst)
 }

@@ -1,7 +1,11 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { DeviceConfigService } from '@/app/device-config-service'
+import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { currentToast } from '@/core/ui/toast-util'
+import { AuthService } from '@/features/auth/auth-service'
 import { platform } from '@/platform'
+import type { ImReply } from '@/platform/im'
 import { startApp, stopServers } from '@/testing/start-app'
 import { ConversationListController } from './conversation-list-controller'
 import { ZoChatService } from './zo-chat-service'
@@ -30,8 +34,7 @@ test('the service comes first, then what is pinned, then what is new; customer s
   await list.pinConversation(list.conversations.find(({ userID }) => userID === 'mch_1')!)
   app.world.im.send('mch_2', me, '在吗')
   await expect.poll(() => list.totalUnreadCount).toBe(5)
-  expect(rows(list).slice(0, 2)).toEqual([['administrator', 1], ['mch_1', 1]])
-  expect(rows(list).slice(2).sort()).toEqual([['mch_2', 2], ['mch_3', 1]])
+  expect(rows(list)).toEqual([['administrator', 1], ['mch_1', 1], ['mch_2', 2], ['mch_3', 1]])
 })
 
 test('another account sees nothing of the old one, not even for a moment', async () => {
@@ -61,6 +64,17 @@ test.each([
   expect([list.conversations, currentToast.value?.text]).toEqual([before, refusal])
 })
 
+test('a refusal that comes after the account has changed brings nothing back', async () => {
+  const list = await openList('mch_1')
+  const refused = new Completer<ImReply>()
+  vi.spyOn(platform.im, 'deleteConversation').mockReturnValueOnce(refused.promise)
+  const deleted = list.deleteConversation(list.conversations[0]!)
+  await locator.get(AuthService).logout()
+  refused.complete({ code: 9508, desc: '' })
+  await deleted
+  expect(list.conversations).toEqual([])
+})
+
 test('pages follow one another without a gap, whatever comes meanwhile', async () => {
   const senders = Array.from({ length: 230 }, (_, index) => `mch_${index}`)
   const list = await openList(...senders)
@@ -73,6 +87,46 @@ test('pages follow one another without a gap, whatever comes meanwhile', async (
   await expect.poll(() => list.conversations.length).toBe(231)
   expect(new Set(list.conversations.map(({ userID }) => userID)).size).toBe(231)
   expect(list.totalUnreadCount).toBe(232)
+})
+
+test('a page that is late for a refresh leaves no gap', async () => {
+  const list = await openList(...Array.from({ length: 230 }, (_, index) => `mch_${index}`))
+  const ask = platform.im.getConversations.bind(platform.im)
+  const refreshed = new Completer<void>()
+  vi.spyOn(platform.im, 'getConversations').mockImplementationOnce(async (...page) => {
+    const answer = await ask(...page)
+    await refreshed.promise
+    return answer
+  })
+  const more = list.loadMore()
+  await list.refresh()
+  refreshed.complete()
+  await more
+  while (list.hasMore) await list.loadMore()
+  expect(list.conversations.length).toBe(230)
+})
+
+test('visitors, who share an account, read nothing of each other', async () => {
+  const list = await openList('mch_1')
+  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(AuthService).logout()
+  await expect.poll(() => app.phone.imUser).toBe('guest')
+  app.world.im.send('mch_1', 'guest', '在吗')
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect([list.conversations, list.isLoading]).toEqual([[], false])
+})
+
+test('a first login that the cloud refuses is no empty list, and the failure goes with the account', async () => {
+  const auth = locator.get(AuthService)
+  await auth.logout()
+  const list = await openList()
+  vi.spyOn(app.world.im, 'signature').mockImplementation(() => String(Math.random()))
+  await app.signIn()
+  auth.loggedIn.emit()
+  expect(list.isLoading).toBe(true)
+  await expect.poll(() => [list.isLoading, list.loadFailed]).toEqual([false, true])
+  await auth.logout()
+  expect([list.isLoading, list.loadFailed]).toEqual([false, false])
 })
 
 test('a list that cannot be read says so, and fills once the line is back', async () => {

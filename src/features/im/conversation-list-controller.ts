@@ -6,8 +6,9 @@ import { shareRunning } from '@/core/utils/share-running'
 import { AuthService } from '@/features/auth/auth-service'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { platform } from '@/platform'
-import type { ImConversation, ImReply } from '@/platform/im'
+import type { ConversationPage, ImConversation, ImReply } from '@/platform/im'
 import { isAdministrator, isCustomerServiceId } from './im-accounts'
+import { newestFirst } from './newest-first'
 import { PushConversations } from './push-conversations'
 import { ZoChatService } from './zo-chat-service'
 
@@ -21,8 +22,8 @@ export class ConversationListController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly chat = locator.get(ZoChatService)
   private readonly pushes = locator.put(PushConversations)
-  /** As the cloud tells them. */
-  private known: ReadonlyMap<string, ImConversation> = new Map()
+  /** As the cloud tells them; nothing until it has answered. */
+  private known?: ReadonlyMap<string, ImConversation>
   private readonly news = new Map<string, ImConversation | undefined>()
   private resting = false
   private nextSeq = '0'
@@ -33,10 +34,11 @@ export class ConversationListController extends Controller {
   swipedConversationId = ''
 
   override onInit() {
-    this.watch(() => this.chat.currentUserID, userID => {
-      if (!userID) this.forget()
-      void this.refresh()
-    }, { immediate: true, flush: 'sync' })
+    this.watch(() => this.chat.currentUserID, this.startOver, { immediate: true, flush: 'sync' })
+    // Where nobody was logged in to the cloud, `currentUserID` stays as it is.
+    this.on(this.auth.loggedIn, this.startOver)
+    this.on(this.auth.loggedOut, this.startOver)
+    this.on(this.auth.identityChanged, this.startOver)
     this.own(platform.im.onConversations({
       changed: conversations => this.hear(conversations.map(conversation => [conversation.conversationID, conversation])),
       deleted: ids => this.hear(ids.map(id => [id, undefined])),
@@ -44,7 +46,7 @@ export class ConversationListController extends Controller {
   }
 
   private readonly sorted = computed(() => {
-    const rows = [...this.pushes.rows, ...this.known.values()].filter(({ userID }) => !isCustomerServiceId(userID))
+    const rows = [...this.pushes.rows, ...this.known?.values() ?? []].filter(({ userID }) => !isCustomerServiceId(userID))
     const rank = isMerchantIdentity()
       ? ({ isPinned }: ImConversation) => Number(isPinned)
       : (row: ImConversation) => 2 * Number(this.isPlatformConversation(row)) + Number(row.isPinned)
@@ -53,7 +55,7 @@ export class ConversationListController extends Controller {
         const unreadCount = this.pushes.unreadIn(row)
         return unreadCount === row.unreadCount ? row : { ...row, unreadCount }
       })
-      .sort((a, b) => rank(b) - rank(a) || (b.lastMessage?.timestamp ?? 0) - (a.lastMessage?.timestamp ?? 0))
+      .sort((a, b) => rank(b) - rank(a) || newestFirst(a.lastMessage, b.lastMessage))
   })
 
   get conversations(): readonly ImConversation[] {
@@ -70,51 +72,53 @@ export class ConversationListController extends Controller {
     return this.unread.value
   }
 
+  private readonly startOver = () => {
+    this.turn('more')
+    this.news.clear()
+    Object.assign(this, { known: undefined, hasMore: false, swipedConversationId: '' })
+    void this.refresh()
+  }
+
   /** The first page again, after a login where that is missing. */
   refresh = async () => {
     const current = this.turn()
-    this.turn('more')
+    const { isCurrentIdentityLoggedIn } = this.auth
     this.loadFailed = false
-    this.isLoading = this.auth.isCurrentIdentityLoggedIn && !this.known.size
-    if (!this.auth.isCurrentIdentityLoggedIn) return
-    const page = await this.chat.ensureOnline() ? await this.page('0') : undefined
+    this.isLoading = isCurrentIdentityLoggedIn && !this.known
+    if (!isCurrentIdentityLoggedIn) return
+    const isOnline = await this.chat.ensureOnline()
+    const { data } = isOnline && current() ? await platform.im.getConversations('0', PAGE) : {}
     if (!current()) return
     this.isLoading = false
-    this.loadFailed = !page && !this.known.size
-    if (!page) return
-    this.news.clear()
-    this.known = byId(page)
+    this.loadFailed = !data && !this.known
+    if (!data) return
+    this.turn('more')                                    // what follows the pages of before would leave a gap
+    this.add(data)
+    this.takeIn()
     void this._pinPlatformConversation()
   }
 
   loadMore = shareRunning(async () => {
     if (!this.hasMore) return
     const current = this.turn('more')
-    const page = await this.page(this.nextSeq)
-    if (page && current()) this.known = new Map([...byId(page), ...this.known])
+    const { data } = await platform.im.getConversations(this.nextSeq, PAGE)
+    if (data && current()) this.add(data, this.known)
   })
 
-  private async page(seq: string) {
-    const { code, data } = await platform.im.getConversations(seq, PAGE)
-    if (code || !data) return undefined
-    this.nextSeq = data.nextSeq
-    this.hasMore = !data.isFinished
-    return data.list
-  }
-
-  private forget() {
-    this.news.clear()
-    Object.assign(this, { known: new Map(), hasMore: false, swipedConversationId: '' })
+  private add({ list, nextSeq, isFinished }: ConversationPage, known: Iterable<[string, ImConversation]> = []) {
+    this.nextSeq = nextSeq
+    this.hasMore = !isFinished
+    this.known = new Map([...list.map(row => [row.conversationID, row] as const), ...known])
   }
 
   private hear(news: [string, ImConversation | undefined][]) {
-    if (!this.chat.currentUserID) return
+    if (!this.chat.currentUserID || !this.auth.isCurrentIdentityLoggedIn) return       // visitors share an account
     for (const [id, conversation] of news) this.news.set(id, conversation)
-    if (!this.resting) this.takeIn()
+    this.takeIn()
   }
 
   private takeIn() {
-    if (!this.news.size) return
+    if (this.resting || !this.known || !this.news.size) return
     const rest = Math.min(LONGEST_REST, this.news.size * REST)
     this.put([...this.news])
     this.news.clear()
@@ -146,16 +150,17 @@ export class ConversationListController extends Controller {
     const isPinned = !row.isPinned
     this.swipedConversationId = ''
     if (this.pushes.cardsOf(conversationID)) return this.pushes.pinConversation(conversationID)
-    const known = this.known.get(conversationID) ?? row
+    const known = this.known?.get(conversationID) ?? row
     await this.change(row, { ...known, isPinned }, platform.im.pinConversation(conversationID, isPinned), '操作失败，请重试')
   }
 
   /** Shows a change at once, and takes it back when the cloud refuses. */
   private async change(row: ImConversation, changed: ImConversation | undefined, asked: Promise<ImReply>, refusal: string) {
     const { conversationID, isPinned } = row
+    const { currentUserID } = this.chat
     this.put([[conversationID, changed]])
-    if (!(await asked).code) return
-    this.put([[conversationID, { ...this.known.get(conversationID) ?? row, isPinned }]])
+    if (!(await asked).code || currentUserID !== this.chat.currentUserID) return
+    this.put([[conversationID, { ...this.known?.get(conversationID) ?? row, isPinned }]])
     ToastUtil.show(refusal)
   }
 
@@ -165,5 +170,3 @@ export class ConversationListController extends Controller {
     if (platformRow && !platformRow.isPinned) await platform.im.pinConversation(platformRow.conversationID, true)
   }
 }
-
-const byId = (page: ImConversation[]) => new Map(page.map(conversation => [conversation.conversationID, conversation]))

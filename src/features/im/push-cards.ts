@@ -5,7 +5,7 @@ import { objectIn } from './attached-data'
 
 /** What a visitor has got from one sender. */
 export interface Pushed {
-  /** The newest last, each once. */
+  /** The newest last, each project once. */
   cards: readonly PushCard[]
   /** When the newest came, in seconds since the epoch. */
   time: number
@@ -17,12 +17,10 @@ const CARD_TYPES = ['1', 'push_card']
 
 export const pushConversationId = ({ pushType, userId }: PushCard) => pushType === 1 ? PLATFORM : `c2c_push_${textOf(userId ?? '')}`
 
-/** The recommended project. */
-export const bizIdOf = ({ message }: PushCard) => textOf(message.bizId ?? '')
+/** The recommended project; a card without one is known by its words. */
+export const bizIdOf = ({ message }: PushCard) => textOf(message.bizId ?? '') || textOf(message)
 
-/** Each project once, however often it was served. */
-export const distinct = (cards: readonly PushCard[]) =>
-  [...new Map(cards.map(card => [bizIdOf(card) || textOf(card.message), card])).values()]
+export const distinct = (cards: readonly PushCard[]) => [...new Map(cards.map(card => [bizIdOf(card), card])).values()]
 
 /** As the IM cloud would tell of it; nobody can answer there. */
 export function pushedConversation(conversationID: string, { cards, time, isPinned = false }: Pushed, unreadCount: number): ImConversation {

@@ -35,12 +35,11 @@ function start() {
 
 test('a visitor has one conversation for each sender, and each project in it once', async () => {
   const { list, pushes, push, rows } = await startVisitor()
-  push(card(1), card(2, 7), card(3), card(1), { ...card(4), userId: '@customer_service_account' })
+  push(card(1), card(2, 7), card(3), card(1))
   expect(rows()).toEqual([['平台优选', 2], ['商家7', 1]])
   expect(list.totalUnreadCount).toBe(3)
   expect(list.conversations[0]!.lastMessage!.custom).toBe('{"type":"push_card","data":{"bizId":3,"bizTitle":"项目3"}}')
   pushes.enterDetail('c2c_push_system')
-  pushes.leaveDetail()
   expect(rows()).toEqual([['平台优选', 0], ['商家7', 1]])
   push(card(5), card(5, 7), card(1, 7))                  // the merchant's second one has been seen at the platform's
   expect(rows()).toEqual([['平台优选', 1], ['商家7', 2]])
@@ -49,7 +48,7 @@ test('a visitor has one conversation for each sender, and each project in it onc
 test('conversations outlast a restart, with ids of any length, and without what was read or deleted', async () => {
   const long = 9007199254740993n
   const first = await startVisitor()
-  first.push(card(long), card(2, 7), card(3, 8))
+  first.push(card(long), card(2, 7), card(undefined, 7), card(3, 8))
   first.pushes.enterDetail('c2c_push_7')
   await first.list.deleteConversation(first.list.conversations.find(({ showName }) => showName === '商家8')!)
 
@@ -74,7 +73,7 @@ test.each([
   expect(visitor.rows()).toEqual([...rows, ['商家7', 1]])
 })
 
-test('a card that comes while its chat is open shows up there and is read; others are not', async () => {
+test('a card that comes while its chat is open shows up there and is read; no other one does', async () => {
   const { pushes, push, rows } = await startVisitor()
   push(card(1))
   pushes.enterDetail('c2c_push_system')
@@ -83,6 +82,10 @@ test('a card that comes while its chat is open shows up there and is read; other
   push(card(2), card(3, 7))
   expect(openedChat()!.cards.map(({ message }) => message.bizId)).toEqual([1, 2])
   expect(rows()).toEqual([['平台优选', 0], ['商家7', 1]])
+
+  openChat({ userID: 'mch_1', showName: '甲' })          // the same page turns to somebody else
+  push(card(4))
+  expect([openedChat()!.cards, rows()]).toEqual([[], [['平台优选', 1], ['商家7', 1]]])
 })
 
 test('a login takes the conversations away and keeps what was seen; a logout forgets all', async () => {
@@ -103,8 +106,11 @@ test('a login takes the conversations away and keeps what was seen; a logout for
   say({ custom: { type: 'push_card', data: { bizId: 2 } } })
   say('你的报名已通过')
   await expect.poll(unread).toBe(1)
+  const counts: unknown[] = []
+  pushes['watch'](unread, count => counts.push(count), { flush: 'sync' })
   say({ custom: { type: 'push_card', data: { bizId: 4 } } })
   await expect.poll(unread).toBe(2)
+  expect(counts, 'without a jump').toEqual([2])
   say({ custom: { type: 'push_card', data: { bizId: 3 } } })
   await list.pinConversation(list.conversations.find(({ userID }) => userID === 'administrator')!)
   await list.refresh()

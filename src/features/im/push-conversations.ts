@@ -1,4 +1,4 @@
-import { computed, shallowRef, type Ref } from 'vue'
+import { computed } from 'vue'
 import { isPushCard, PushCardPoller, type PushCard } from '@/app/push-card-poller'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
@@ -9,7 +9,7 @@ import { openedChat } from '@/features/chat/open-chat'
 import { platform } from '@/platform'
 import type { ImConversation } from '@/platform/im'
 import { objectIn } from './attached-data'
-import { isAdministrator, isCustomerServiceId } from './im-accounts'
+import { isAdministrator } from './im-accounts'
 import { bizIdOf, distinct, pushCardBizIdOf, pushConversationId, pushedConversation, type Pushed } from './push-cards'
 
 /** How many of a conversation's newest messages are looked through for cards. */
@@ -19,18 +19,20 @@ const CHECKED = 30
 export class PushConversations extends Controller {
   private readonly auth = locator.get(AuthService)
   private isVisitor = !this.auth.isCurrentIdentityLoggedIn
+  /** A deleted conversation is still here, without cards. */
   private pushDataMap: ReadonlyMap<string, Pushed> = new Map()
-  /** Opened or deleted, and without a new card since. */
-  private dismissedConversationIds: ReadonlySet<string> = new Set()
   private readBizIds: ReadonlySet<string> = new Set(textsIn('read_push_biz_ids'))
-  private openedConversationId = ''
-  private readonly unreadCounts = new WeakMap<ImConversation, Ref<number>>()
+  /** By conversation, as they were counted last; and the records that have been counted. */
+  private unreadCounts: ReadonlyMap<string, number> = new Map()
+  private readonly counted = new WeakSet<ImConversation>()
 
   override onInit() {
     if (this.isVisitor) this._restorePushConversations()
-    this.on(locator.put(PushCardPoller).pushCards, card => {
+    const { pushCards, hasKeeper } = locator.put(PushCardPoller)
+    this.on(pushCards, card => {
       if (this.isVisitor) this.insertPush(card)
     })
+    hasKeeper.complete()
     this.on(this.auth.loggedIn, () => {
       if (this.isVisitor) this.clearPushConvs()
       else this.clearAllPushData()                       // another account has taken over
@@ -42,10 +44,9 @@ export class PushConversations extends Controller {
     })
   }
 
-  private readonly conversations = computed(() => [...this.pushDataMap].map(([id, pushed]) => {
-    const unread = this.dismissedConversationIds.has(id) ? [] : pushed.cards.filter(card => !this.isRead(card))
-    return pushedConversation(id, pushed, unread.length)
-  }))
+  private readonly conversations = computed(() => [...this.pushDataMap]
+    .filter(([, { cards }]) => cards.length)
+    .map(([id, pushed]) => pushedConversation(id, pushed, pushed.cards.filter(card => !this.isRead(card)).length)))
 
   /** A visitor's, one for each sender; users get them from the IM cloud. */
   get rows(): readonly ImConversation[] {
@@ -61,80 +62,67 @@ export class PushConversations extends Controller {
   }
 
   private insertPush(card: PushCard) {
-    if (isCustomerServiceId(textOf(card.userId ?? ''))) return
     const id = pushConversationId(card)
     const known = this.pushDataMap.get(id)
-    const wasDeleted = !known && this.dismissedConversationIds.has(id)
     const cards = distinct([...known?.cards ?? [], card])
+    const wasDeleted = known?.cards.length === 0
     if (cards.length === known?.cards.length || wasDeleted && this.isRead(card)) return
-
     this.put(id, { ...known, cards, time: now() })
-    if (!this._deliverPushToOpenChat(id) && !this.isRead(card)) this.dismissedConversationIds = without(this.dismissedConversationIds, id)
+    if (known) this._deliverPushToOpenChat(known.cards, cards)
     this.save()
   }
 
   /** Whoever is in the conversation sees a new card there at once. */
-  private _deliverPushToOpenChat(id: string) {
-    const chat = id === this.openedConversationId && openedChat()
-    if (!chat) return false
-    chat.cards = this.cardsOf(id)!
-    this.markRead(id)
-    return true
+  private _deliverPushToOpenChat(known: readonly PushCard[], cards: readonly PushCard[]) {
+    const chat = openedChat()
+    if (chat?.cards !== known) return
+    chat.cards = cards
+    this.markRead(cards)
   }
 
   enterDetail(conversationID: string) {
-    this.openedConversationId = conversationID
-    this.markRead(conversationID)
+    this.markRead(this.cardsOf(conversationID)!)
     this.save()
-  }
-
-  leaveDetail() {
-    this.openedConversationId = ''
   }
 
   /** It stays away until its sender recommends something new. */
   deleteConversation(conversationID: string) {
-    this.markRead(conversationID)
-    this.pushDataMap = new Map([...this.pushDataMap].filter(([id]) => id !== conversationID))
+    this.markRead(this.cardsOf(conversationID)!)
+    this.put(conversationID, { cards: [], time: 0 })
     this.save()
   }
 
   /** For this run. */
   pinConversation(conversationID: string) {
-    const pushed = this.pushDataMap.get(conversationID)
-    if (pushed) this.put(conversationID, { ...pushed, isPinned: !pushed.isPinned })
+    const pushed = this.pushDataMap.get(conversationID)!
+    this.put(conversationID, { ...pushed, isPinned: !pushed.isPinned })
   }
 
   private put(id: string, pushed: Pushed) {
     this.pushDataMap = new Map(this.pushDataMap).set(id, pushed)
   }
 
-  private markRead(id: string) {
-    this.readBizIds = without(new Set([...this.readBizIds, ...this.cardsOf(id)?.map(bizIdOf) ?? []]), '')
-    this.dismissedConversationIds = new Set([...this.dismissedConversationIds, id])
+  private markRead(cards: readonly PushCard[]) {
+    this.readBizIds = new Set([...this.readBizIds, ...cards.map(bizIdOf)])
   }
 
   private save() {
     const cards = Object.fromEntries([...this.pushDataMap].map(([id, pushed]) => [id, pushed.cards]))
     void StorageUtil.setString('push_conversations', textOf(cards))
-    void StorageUtil.setString('dismissed_conversations', textOf([...this.dismissedConversationIds]))
     void StorageUtil.setString('read_push_biz_ids', textOf([...this.readBizIds]))
   }
 
   private _restorePushConversations() {
-    this.dismissedConversationIds = new Set(textsIn('dismissed_conversations'))
     const stored = storedValue('push_conversations')
     for (const [id, list] of Object.entries(isObject(stored) ? stored : {})) {
-      const cards = distinct(Array.isArray(list) ? list.filter(isPushCard) : [])
-      if (cards.length) this.put(id, { cards, time: now() })
+      if (Array.isArray(list)) this.put(id, { cards: distinct(list.filter(isPushCard)), time: now() })
     }
   }
 
   /** The visitor's conversations go; what they have seen stays seen. */
   private clearPushConvs() {
-    Object.assign(this, { pushDataMap: new Map(), dismissedConversationIds: new Set(), openedConversationId: '' })
+    Object.assign(this, { pushDataMap: new Map(), unreadCounts: new Map() })
     void StorageUtil.remove('push_conversations')
-    void StorageUtil.remove('dismissed_conversations')
   }
 
   private clearAllPushData() {
@@ -143,37 +131,27 @@ export class PushConversations extends Controller {
     void StorageUtil.remove('read_push_biz_ids')
   }
 
-  /** How much of a conversation is unread, without the cards that have been seen elsewhere. */
+  /** How much of a conversation is unread, without the cards that have been seen elsewhere. Until that is counted anew it stays as it was. */
   unreadIn(row: ImConversation) {
     if (!row.unreadCount || !this.readBizIds.size || !isAdministrator(row.userID)) return row.unreadCount
-    const known = this.unreadCounts.get(row)
-    if (known) return known.value
-    // Until the messages are here, the cards that have been seen are taken for the unread ones.
-    const count = shallowRef(Math.max(0, row.unreadCount - this.readBizIds.size))
-    this.unreadCounts.set(row, count)
-    void this.countUnread(row, count)
-    return count.value
+    if (!this.counted.has(row)) void this.countUnread(row)
+    return Math.min(row.unreadCount, this.unreadCounts.get(row.conversationID) ?? 0)
   }
 
-  private async countUnread({ userID, unreadCount }: ImConversation, count: Ref<number>) {
-    const { data = [] } = await platform.im.getC2CHistory(userID, CHECKED)
-    const checked = data.filter(({ isSelf }) => !isSelf).slice(0, unreadCount)
-    const unseen = checked.filter(message => !this.readBizIds.has(pushCardBizIdOf(message)))
-    if (checked.length) count.value = unseen.length === checked.length ? unreadCount : unseen.length
+  /** Without the messages, the cards that have been seen are taken for the unread ones. */
+  private async countUnread(row: ImConversation) {
+    this.counted.add(row)
+    const { data = [] } = await platform.im.getC2CHistory(row.userID, CHECKED)
+    const unread = data.filter(({ isSelf }) => !isSelf).slice(0, row.unreadCount)
+    const seen = unread.length ? unread.filter(message => this.readBizIds.has(pushCardBizIdOf(message))).length : this.readBizIds.size
+    this.unreadCounts = new Map(this.unreadCounts).set(row.conversationID, Math.max(0, row.unreadCount - seen))
   }
 }
 
 const now = () => Math.floor(Date.now() / 1000)
-const without = (texts: ReadonlySet<string>, text: string) => new Set([...texts].filter(other => other !== text))
 
 /** What an earlier run has stored as JSON, or nothing. */
-function storedValue(key: string): unknown {
-  try {
-    return objectIn(`{"value":${StorageUtil.getString(key)}}`)?.value
-  } catch {
-    return undefined
-  }
-}
+const storedValue = (key: string) => objectIn(`{"value":${StorageUtil.getString(key)}}`)?.value
 
 function textsIn(key: string): string[] {
   const value = storedValue(key)

@@ -21,7 +21,7 @@ test('whoever uses the app is logged in, and what waited for the account before 
 
   const auth = await app.signIn()
   auth.loggedIn.emit()
-  expect(chat.currentUserID).toBe('')
+  expect([chat.currentUserID, app.phone.imUser]).toEqual(['', ''])
   const waiting = chat.zoChatLoginReady.next
   await switchToMerchant()
   expect(await waiting).toBeTypeOf('boolean')
@@ -44,12 +44,26 @@ test.each<[string, () => unknown]>([
   expect([await chat.ensureOnline(), await ready, chat.currentUserID]).toEqual([false, false, ''])
 })
 
-test('a login that was refused is tried again', async () => {
+test('a login that was refused is tried again, at once with a new signature', async () => {
   await app.signIn()
-  const signature = vi.spyOn(app.world.im, 'signature').mockReturnValue('another')
+  vi.spyOn(app.world.im, 'signature').mockReturnValue('another')
   expect(await chat.ensureUserIMOnline()).toBe(false)
+  await expect.poll(() => chat.currentUserID, { timeout: 1000 }).toBe(`app_${app.person.id}`)
+})
+
+test('however long logins are refused, the first one that can be had comes by itself', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const signature = vi.spyOn(app.world.im, 'signature').mockReturnValue('another')
+  const pass = async (seconds: number) => {
+    for (; seconds > 0; seconds--) await vi.advanceTimersByTimeAsync(1000)
+  }
+  void chat.ensureOnline()
+  await pass(30)
+  expect([signature.mock.calls.length > 4, chat.currentUserID]).toEqual([true, ''])
   signature.mockRestore()
-  await expect.poll(() => chat.currentUserID, { timeout: 4000 }).toBe(`app_${app.person.id}`)
+  await pass(30)
+  vi.useRealTimers()
+  expect(chat.currentUserID).toBe('guest')
 })
 
 test.each(['user', 'merchant'] as const)('a %s whose signature has run out is logged in again with a new one', async side => {

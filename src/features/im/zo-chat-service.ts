@@ -11,7 +11,6 @@ import { IM_LOGGED_IN } from '@/platform/im'
 import { settings } from '@/settings'
 import { imAccount } from './im-account'
 
-const MOST_TRIES = 3
 const RETRY_GAP = 2000
 const LOGIN_PATIENCE = 3000
 
@@ -54,13 +53,14 @@ export class ZoChatService extends Controller {
     return isOnline && this.currentUserID === this.auth.userInfo?.imUserId
   }
 
-  /** Whatever still comes for the old account concerns nobody any longer. */
+  /** Nothing more comes for the old account. */
   private changeAccount() {
+    void platform.im.logout()
     void this.login()
     Object.assign(this, { currentUserID: '', currentNickName: '' })
   }
 
-  /** From the second try on it is with a new signature. */
+  /** From the second try on it is with a new signature: an old one is the usual reason for a refusal, so that try comes at once. */
   private login(tries = 1): Promise<boolean> {
     const attempt = this._tryLogin(tries).finally(() => {
       if (this.attempt === attempt) this.attempt = undefined
@@ -90,7 +90,7 @@ export class ZoChatService extends Controller {
       }
     } catch (error) {
       log('[ZoChat] IM login failed:', error)
-      if (tries < MOST_TRIES) this.after(RETRY_GAP, () => void (isNewest() && this.login(tries + 1)))
+      this.after(RETRY_GAP * (tries - 1), () => void (isNewest() && this.login(tries + 1)))
     }
     if (isNewest()) this.zoChatLoginReady.complete(loggedIn)
     return loggedIn

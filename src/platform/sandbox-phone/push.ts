@@ -1,4 +1,4 @@
-import { notify, takeBack } from '../notifications'
+import { holdInView, notify, takeBack } from '../notifications'
 import { tapped, type Push, type PushTap } from '../push'
 import { im } from './im'
 import { sandbox } from './sandbox-line'
@@ -14,7 +14,7 @@ function deliver(tap: PushTap) {
 /** No server reaches a browser whose window is closed, but a hidden one hears of messages by itself. */
 function followMessages() {
   im.onMessage(({ isSelf, userID, push }) => {
-    if (push && !isSelf) notify(`c2c_${userID}`, push)
+    if (push && !isSelf) notify(im.user, `c2c_${userID}`, push)
   })
   im.onConversations({
     changed(conversations) {
@@ -23,15 +23,21 @@ function followMessages() {
     },
     deleted: takeBack,
   })
-  const takeAllBack = () => document.hidden || takeBack()
-  document.addEventListener('visibilitychange', takeAllBack)
-  takeAllBack()
+  document.addEventListener('visibilitychange', beSeen)
+}
+
+/** Whoever sees the app needs no notifications. */
+function beSeen() {
+  if (document.hidden) return
+  holdInView(im.user)
+  takeBack()
 }
 
 export const push: Pick<Push, 'register' | 'markTapReady'> = {
   async register(_imAppId, onTap) {
     if (!onRegisteredTap) followMessages()
     onRegisteredTap = onTap
+    beSeen()
     return { code: 0, message: '' }
   },
   async markTapReady() {

@@ -42,15 +42,10 @@ export class BannerSchedule {
     this.show(banner)
   }
 
-  /** Somebody has chosen a project. Notices leave them alone until the next occasion. */
-  forgetProjects() {
-    this.projects = []
-    this.showing = undefined
-  }
-
   clear() {
-    this.forgetProjects()
+    this.projects = []
     this.notices = []
+    this.showing = undefined
     this.endGap()
     currentBanner.value = undefined
   }
@@ -67,11 +62,15 @@ export class BannerSchedule {
     const { lasts, gap } = times[banner.kind]
     const view = h(banner.view, {
       ...banner.props, key: Symbol(), lasts,
-      onTap: banner.onTap,
+      onTap: () => {
+        this.showing = undefined                           // while it leaves, no message sends it back
+        if (banner.kind === 'project') this.projects = []
+        banner.onTap()
+      },
       onDismiss: () => {
         if (currentBanner.value !== view) return           // another one has taken its place
         currentBanner.value = undefined
-        if (this.showing) this.leave(gap)
+        if (this.showing || banner.kind !== 'project') this.leave(gap)       // whoever has chosen a project is left alone for now
       },
     })
     currentBanner.value = view

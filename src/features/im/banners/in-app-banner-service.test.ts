@@ -25,7 +25,7 @@ async function open() {
   const banners = locator.put(InAppBannerService)
   const chat = locator.get(ZoChatService)
   await chat.ensureOnline()
-  return { ...app, auth, banners, chat, me: chat.currentUserID }
+  return { ...app, auth, banners, me: chat.currentUserID }
 }
 const shown = () => currentBanner.value?.props!.title as string | undefined
 const message = (sender: string, more: Partial<ImMessage> = {}) => ({ sender, text: '在吗', ...more }) as ImMessage
@@ -54,7 +54,8 @@ test.each([
     '0 P, 6000 -, 6400 Q, 12400 -, 12800 R, 18800 a, 23800 -'],
   ['a tap on a project drops the others, and notices wait for the next occasion',
     '0 project P, 1 project Q, 2 notice a, 1000 tap, 9000 notice b',
-    '0 P, 1000 -, 9000 a, 14000 b, 19000 -'],
+    '0 P, 1300 -, 9000 a, 14000 b, 19000 -'],
+  ['a notice that was tapped does not come again', '0 notice a, 1 notice b, 1000 tap, 1100 message x', '0 a, 1100 x, 4100 b, 9100 -'],
   ['an update ends it all', '0 notice a, 1 notice b, 2 project P, 3 update, 4 message x, 5 project Q', '0 a, 5000 -'],
 ])('%s', async (_, events, expected) => {
   const { banners } = await open()
@@ -66,7 +67,7 @@ test.each([
     tap() {
       const { onTap, onDismiss } = currentBanner.value!.props!
       onTap()
-      onDismiss()
+      setTimeout(onDismiss, 300)                   // once it has left
     },
     update: () => updatePrompt.shown = true,
   }
@@ -85,7 +86,7 @@ test.each([
   expect([...seen].map(entry => entry.join(' ')).join(', ')).toBe(expected)
 })
 
-test('a message vibrates and shows, but not that of the service, of oneself, or of whoever is on the page', async () => {
+test('a message vibrates and shows, but not that of the service, of oneself, or of whoever is on the page, nor while the app is away', async () => {
   const { phone, world, me, storage } = await open()
   const get = async (from: string, to = me) => {
     currentBanner.value = undefined
@@ -98,6 +99,9 @@ test('a message vibrates and shows, but not that of the service, of oneself, or 
   expect(await get(`${me}1`)).toEqual([1, `${me}1`])
   for (const system of ['administrator', 'CS_help', '@customer_service_account']) expect(await get(system)).toEqual(nobody)
   expect(await get(me, 'mch_10004')).toEqual(nobody)
+  phone.lifecycle.emit('paused')
+  expect(await get('mch_10004')).toEqual(nobody)
+  phone.lifecycle.emit('resumed')
 
   const chat = stack.open('/chat/detail', { userID: 'mch_100041' })
   locator.use(ChatDetailController, chat, String(chat.id))
@@ -168,18 +172,15 @@ test.each([
 })
 
 test('an account takes its banners along, and the next one has its own', async () => {
-  const { auth, banners, chat, signIn } = await open()
+  const { auth, banners } = await open()
   const offer = (id: string) => banners.enqueueNoticeBanner(id, id, '', () => {})
   offer('1')
   offer('2')
   banners.pause()
   banners._showMessageBanner(message('mch_1'))
   await auth.logout()
-  expect([shown(), offer('3')]).toEqual([undefined, false])
-  await signIn()
-  auth.loggedIn.emit()
-  await expect.poll(() => chat.currentUserID).not.toBe('')
   banners.resumeExcept('')
   expect(shown()).toBeUndefined()
-  expect([offer('4'), shown()]).toEqual([true, '4'])
+  offer('3')
+  expect(shown()).toBe('3')
 })

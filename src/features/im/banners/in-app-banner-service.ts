@@ -15,7 +15,6 @@ import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/im'
 import { aboutProject, customDataOfConversation } from '../attached-data'
 import { ConversationListController } from '../conversation-list-controller'
-import { ZoChatService } from '../zo-chat-service'
 import { BannerSchedule } from './banner-schedule'
 import { isViewingConversationWith } from './is-viewing-conversation-with'
 import { messagePreviewText } from './message-preview-text'
@@ -30,11 +29,10 @@ const pushPopup = { popup_id: 'push_banner', popup_name: '推送通知横幅' }
 
 /** Shows what is new at the top of whatever page is open: messages, recommended projects, notices. */
 export class InAppBannerService extends Controller {
-  private readonly chat = locator.get(ZoChatService)
   private readonly pushCards = locator.put(PushCardPoller)
   private readonly schedule = new BannerSchedule()
-  /** While one account has gone and the next isn't there yet. */
-  private suspended = false
+  /** Otherwise the phone tells of messages by itself, and nobody would see a banner. */
+  private inFront = true
   private paused = false
   private heldMessages: readonly ImMessage[] = []
 
@@ -43,19 +41,14 @@ export class InAppBannerService extends Controller {
     this.on(auth.loggedIn, () => this.stop())
     this.on(auth.loggedOut, () => this.stop())
     this.on(auth.identityChanged, () => this.stop())
-    this.watch(() => this.chat.currentUserID, userID => userID && this.start(), { flush: 'sync' })
+    this.own(platform.app.onLifecycle(state => { this.inFront = state === 'resumed' }))
     this.own(platform.im.onMessage(message => this._onNewMessage(message)))
     this.on(this.pushCards.pushCards, card => this.showPushBanner(card))
     this.own(() => this.stop())
   }
 
-  start() {
-    this.suspended = false
-  }
-
   /** Forgets everything of the account that was in use. */
   stop() {
-    this.suspended = true
     this.paused = false
     this.heldMessages = []
     this.schedule.clear()
@@ -81,10 +74,9 @@ export class InAppBannerService extends Controller {
     this.after(REPLAY_GAP, () => this.replay(isNewest))
   }
 
-  /** Answers whether the notice is taken: false when it shows or waits already. */
+  /** Answers whether the notice is taken: false when it shows or waits already, or the app is away. */
   enqueueNoticeBanner(id: string, title: string, content: string, onTap: () => void): boolean {
-    if (this.suspended || !(Number(id) >= 1)) return false
-    return this.schedule.offer({
+    return this.inFront && this.schedule.offer({
       kind: 'notice', id, view: NoticeBanner, props: { title, content },
       onShow: () => AnalyticsService.trackEvent('popup_show', noticePopup),
       onTap() {
@@ -95,7 +87,7 @@ export class InAppBannerService extends Controller {
   }
 
   showPushBanner({ nickname, avatar, message }: PushCard) {
-    if (this.suspended || updatePrompt.shown || openedChat()?.isSystemPush) return
+    if (!this.inFront || updatePrompt.shown || openedChat()?.isSystemPush) return
     const id = text(message.bizId)
     this.schedule.offer({
       kind: 'project', id, view: PushBanner,
@@ -113,14 +105,13 @@ export class InAppBannerService extends Controller {
 
   private _onPushBannerTap(jobId: string) {
     this.pushCards.stopPushPolling()
-    this.schedule.forgetProjects()
     AnalyticsService.trackEvent('popup_click', pushPopup)
     if (jobId) stack.open('/job/detail', { jobId, source: 'push_banner', source_name: '推送横幅' })
   }
 
   private _onNewMessage(message: ImMessage) {
     const { sender, isSelf } = message
-    if (this.suspended || isSelf || isSystemSender(sender) || isViewingConversationWith(sender)) return
+    if (!this.inFront || isSelf || isSystemSender(sender) || isViewingConversationWith(sender)) return
     vibrateForNewMessage()
     if (StorageUtil.getString('xj_message_banner_enabled') !== 'false') this._showMessageBanner(message)
   }

@@ -1,6 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { platform } from '@/platform'
 import type { ImConversation, ImReply } from '@/platform/im'
 import { ConversationListController } from '../conversation-list-controller'
@@ -14,12 +15,14 @@ export class Blacklist extends Controller {
   blockedUserIds: ReadonlySet<string> = new Set()
 
   override onInit() {
-    this.watch(() => this.chat.currentUserID, () => void this._loadBlockedIds(), { immediate: true, flush: 'sync' })
+    this.watch(() => this.chat.currentUserID, () => {
+      this.blockedUserIds = new Set()
+      void this.refresh()
+    }, { immediate: true, flush: 'sync' })
   }
 
-  private async _loadBlockedIds() {
+  async refresh() {
     const isNewest = this.turn()
-    this.blockedUserIds = new Set()
     const { data } = this.chat.currentUserID ? await platform.im.getBlacklist() : {}
     if (data && isNewest()) this.blockedUserIds = new Set(data)
   }
@@ -28,7 +31,7 @@ export class Blacklist extends Controller {
   blockConversation = async (row: ImConversation) => {
     locator.get(ConversationListController).swipedConversationId = ''
     const { userID } = row
-    if (!userID) return
+    if (!userID) return void ensureLoggedIn()            // a visitor's, who has no account to block from
     const party = parseImAccount(userID)
     if (this.blockedUserIds.has(userID)) {
       if (await this.unblock(userID) && party) await removeRecord(party)

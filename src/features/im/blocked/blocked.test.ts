@@ -51,6 +51,13 @@ test.each(['user', 'merchant'] as const)('on the %s side a blocked person is shu
   expect(recordsOf(world, identity, person)).toEqual([])
 })
 
+test('a refresh tells whom another phone has blocked', async () => {
+  const { world, own, account, blacklist } = await startSide('user')
+  world.im.account(own).blocked.add(account)
+  await blacklist.refresh()
+  expect([...blacklist.blockedUserIds]).toEqual([account])
+})
+
 test('the blocked ones belong to the account', async () => {
   const { person, other, signIn, blacklist, row, account } = await startSide('user')
   await blacklist.blockConversation(row())

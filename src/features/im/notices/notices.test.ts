@@ -9,7 +9,6 @@ import { switchToMerchant } from '@/features/auth/identity-switch'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
-import { ZoChatService } from '../zo-chat-service'
 import { NoticeListController } from './notice-list-controller'
 import { NoticePage } from './notice-page'
 import { NoticeService } from './notice-service'
@@ -37,10 +36,9 @@ async function openList() {
 }
 
 test('a new notice gets one banner and counts once; opened from there it is read, also in an open list', async () => {
-  const { world, phone, notices, list, polls } = await openList()
-  await locator.get(ZoChatService).ensureOnline()
+  const { auth, world, phone, notices, list, polls } = await openList()
   world.notices.publish('user', { title: '上新', content: '快去看看' })
-  phone.lifecycle.emit('resumed')
+  auth.loggedIn.emit()                                        // the IM cloud's login is still under way
   await expect.poll(() => currentBanner.value?.props?.title).toBe('上新')
   const { onTap, onDismiss } = currentBanner.value!.props!
   onDismiss()
