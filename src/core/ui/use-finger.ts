@@ -41,7 +41,7 @@ export function useFinger(listener: FingerListener) {
     })
     on('pointerup', up => {
       letGo()
-      if (drags) ignoreClicks()
+      if (drags && up.pointerType === 'mouse') ignoreClicks()
       const from = drags && trail.find(({ timeStamp }) => up.timeStamp - timeStamp < MOMENTS) || up
       const seconds = (up.timeStamp - from.timeStamp) / 1000 || Infinity
       listener.lifted((up.clientX - from.clientX) / seconds, (up.clientY - from.clientY) / seconds)
