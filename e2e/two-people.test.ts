@@ -14,6 +14,11 @@ async function write({ page, field }: Phone, text: string) {
 test('a user and a merchant talk, each on a phone of their own', async () => {
   const user = await openApp()
   const merchant = await openPhone(user.url)
+  const { im, notices, people: [, neighbour] } = user.world
+  /** What the merchant has not read, as the clouds know it. */
+  const unread = () => im.account(`mch_${neighbour!.id}`).page('0', 100).list.reduce((sum, { unreadCount }) => sum + unreadCount, 0)
+    + notices.of('merchant', neighbour!).unread.length
+  const countIsRight = () => expect.poll(async () => await badge(merchant) - unread()).toBe(0)
   await login(merchant, { phone: '13900139000' })
   await merchant.tap('我的')
   await merchant.tap('切换为项目方')
@@ -22,12 +27,12 @@ test('a user and a merchant talk, each on a phone of their own', async () => {
   await login(user)
   await user.tap('聊天')
   await user.tap('阿泽')
-  const unread = await badge(merchant)
+  const before = unread()
+  await write(user, '在吗')
+  await expect.poll(unread).toBe(before + 1)
+  await countIsRight()
   await write(user, '周六三点见')
-  await banner(merchant).getByText('周六三点见').waitFor()
-  expect(await badge(merchant)).toBe(unread + 1)
-
-  await banner(merchant).tap()
+  await banner(merchant).getByText('周六三点见').tap()
   await merchant.see('周六三点见').waitFor()
   await write(merchant, '好，带上身份证')
   await user.see('好，带上身份证').waitFor()
@@ -37,7 +42,8 @@ test('a user and a merchant talk, each on a phone of their own', async () => {
   expect([await banner(user).count(), await banner(merchant).count()]).toEqual([0, 0])
 
   await merchant.page.goBack()
-  await expect.poll(() => badge(merchant)).toBeLessThan(unread + 1)
+  expect(unread()).toBeLessThan(before + 1)
+  await countIsRight()
   await user.page.goBack()
   await user.see('没问题').waitFor()
 
