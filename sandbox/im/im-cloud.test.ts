@@ -94,7 +94,7 @@ test('a blocked account is refused, and the one who blocked hears nothing', asyn
 test('a login ends with its signature, with a logout and with the next one', async () => {
   const { im, states, texts } = await openApp(user)
   expect((await im.login(user, 'sig-1')).code).toBe(70003)
-  expect(await im.loginUser()).toBe('')
+  expect(im.user).toBe('')
 
   await im.login(user, world.im.signature(user))
   world.im.expireLogins()
@@ -133,7 +133,7 @@ test('who was away for too long, or comes back to another cloud, gets all conver
   await expect.poll(() => [...rows.keys()]).toEqual(['c2c_app_10005'])
   world.im.send('app_10005', user, '四')
   await expect.poll(() => rows).toEqual(rowsOf(user))
-  expect(await im.loginUser()).toBe(user)
+  expect(im.user).toBe(user)
 })
 
 test('the world opens with conversations about its projects, the same from both sides', () => {

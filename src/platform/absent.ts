@@ -30,7 +30,6 @@ export const absentIm: Im = {
   init: async () => failed,
   login: async () => failed,
   logout: async () => failed,
-  loginUser: async () => '',
   loginStatus: async () => 3,
   setSelfInfo: async () => failed,
   getConversations: async () => failed,

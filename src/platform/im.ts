@@ -82,8 +82,6 @@ export interface Im {
   init(appId: number, events: ImEvents): Promise<ImReply>
   login(userID: string, userSig: string): Promise<ImReply>
   logout(): Promise<ImReply>
-  /** The account that is logged in, or "". */
-  loginUser(): Promise<string>
   loginStatus(): Promise<number>
   setSelfInfo(info: { nickName: string, faceUrl?: string }): Promise<ImReply>
 

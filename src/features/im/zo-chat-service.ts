@@ -1,6 +1,5 @@
 import { RenewableSignal } from '@/core/completer'
 import { Controller } from '@/core/controller'
-import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
@@ -29,7 +28,6 @@ export class ZoChatService extends Controller {
   currentNickName = ''
   /** The result of the current login attempt. Each new attempt renews it; who waited on the old one gets false. */
   readonly zoChatLoginReady = new RenewableSignal<boolean>()
-  readonly connectFailed = new Emitter()
 
   override onInit() {
     this.on(this.auth.loggedIn, () => this.changeAccount())
@@ -104,7 +102,6 @@ export class ZoChatService extends Controller {
       onConnectFailed: (code, error) => {
         this.imConnected = false
         log(`[ZoChat] IM 连接失败 code=${code} error=${error}`)
-        this.connectFailed.emit()
       },
       onUserSigExpired: () => void this.login(2),
     })

@@ -88,7 +88,6 @@ export class ImClient implements Im {
     return this.session.status === IM_LOGGED_IN ? this.session.userID : ''
   }
 
-  loginUser = async () => this.user
   loginStatus = async () => this.session.status
   setSelfInfo = (info: { nickName: string, faceUrl?: string }) => this.change('profile', info)
 
