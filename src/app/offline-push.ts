@@ -57,8 +57,9 @@ export class OfflinePush extends Controller {
     log(`【推送】onNotificationClicked ${side} userID=${tap.userID}, groupID=${tap.groupID}`)
     const { messagesTab, page } = await pushDestination(tap, side, locator.get(AuthService).isLoggedIn)
     if (messagesTab) this.messagesAsked.emit(side)
+    if (!page) return
     const { openedChat } = await import('@/features/chat/open-chat')
-    if (page && page.args.userID !== openedChat()?.userID) openSoon(page.route, page.args)
+    if (page.args.userID !== openedChat()?.userID) openSoon(page.route, page.args)
   }
 }
 

@@ -5,6 +5,7 @@ import SplashPage from './SplashPage.vue'
 
 const PlaceholderPage = lazyPage(() => import('./PlaceholderPage.vue'))
 const later: Route = { view: PlaceholderPage }
+const chat: Route = { view: lazyPage(() => import('@/features/chat/ChatDetailPage.vue')) }
 const phrases: Route = { view: lazyPage(() => import('@/features/im/phrases/PhrasesPage.vue')) }
 
 /** Every page by its name. An unknown name leads to "/unmatched", which starts like "/splash". */
@@ -21,7 +22,7 @@ export const AppRoutes: Record<string, Route> = {
   '/company/detail': { view: lazyPage(() => import('@/features/projects/lists/PublisherHomePage.vue')) },
   '/mine/profile': later,
   '/mine/cropAvatar': { ...later, motion: 'fade' },
-  '/chat/detail': { view: lazyPage(() => import('@/features/chat/ChatDetailPage.vue')) },
+  '/chat/detail': chat,
   '/chat/blockedList': { view: lazyPage(() => import('@/features/im/blocked/BlockedListPage.vue')) },
   '/chat/systemMessage': { view: lazyPage(() => import('@/features/im/notices/SystemMessagePage.vue')) },
   '/chat/noticeDetail': { view: lazyPage(() => import('@/features/im/notices/NoticeDetailPage.vue')) },
@@ -51,7 +52,7 @@ export const AppRoutes: Record<string, Route> = {
   '/merchant/recharge': later,
   '/merchant/realNameVerification': later,
   '/merchant/project/detail': later,
-  '/merchant/chat/detail': { view: lazyPage(() => import('@/features/chat/ChatDetailPage.vue')) },
+  '/merchant/chat/detail': chat,
   '/merchant/complaint/list': later,
   '/merchant/complaint/detail': later,
   '/merchant/profile': later,

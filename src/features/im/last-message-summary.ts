@@ -1,11 +1,11 @@
 import { isObject, textOf } from '@/core/net/json-object'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import { ElemType, MessageStatus, type ImConversation, type ImMessage } from '@/platform/im'
-import { isAdministrator } from './im-accounts'
 import { objectIn } from './attached-data'
+import { isAdministrator } from './im-accounts'
 
 /** What stands for a message without words. */
-export const kinds: Record<number, string> = {
+export const kindNames: Record<number, string> = {
   [ElemType.image]: '[图片]',
   [ElemType.sound]: '[语音]',
   [ElemType.video]: '[视频]',
@@ -20,7 +20,7 @@ export function lastMessageSummary({ userID, lastMessage: message }: Pick<ImConv
   if (!message) return ''
   if (message.status === MessageStatus.revoked) return '消息已被撤回'
   if (message.elemType === ElemType.merged) return '[聊天记录]'
-  return message.text ?? kinds[message.elemType] ?? customSummary(message, isAdministrator(userID), isMerchantIdentity())
+  return message.text ?? kindNames[message.elemType] ?? customSummary(message, isAdministrator(userID), isMerchantIdentity())
 }
 
 function customSummary({ custom }: ImMessage, fromPlatform: boolean, toMerchant: boolean): string {
