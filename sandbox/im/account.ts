@@ -1,21 +1,19 @@
-import type { ConversationPage, ImConversation, ImMessage, ImReply } from '../../src/platform/im'
-import type { Entrance, Heard, News } from '../../src/platform/sandbox-phone/im-client'
+import type { ConversationPage, ImConversation, ImMessage } from '../../src/platform/im'
+import type { Entrance, Heard, News } from '../../src/platform/sandbox-phone/im-news'
+import type { ImCloud } from './im-cloud'
 import type { ImConnection } from './im-connection'
 
 /** As the cloud keeps it; each side sees it in its own way. */
-export interface Message extends Omit<ImMessage, 'nickName' | 'faceUrl' | 'userID' | 'isSelf'> {
+export interface Message extends Omit<ImMessage, 'nickName' | 'faceUrl' | 'userID' | 'isSelf' | 'isPeerRead' | 'localCustomData'> {
   receiver: string
-}
-
-export interface Profile {
-  nickName: string
-  faceUrl: string
 }
 
 interface Conversation {
   userID: string
   messages: Message[]
   unread: number
+  /** The other side has read as far as this message's `seq`. */
+  readByPeer: number
   isPinned: boolean
   customData: string
 }
@@ -28,30 +26,39 @@ const idOf = (userID: string) => `c2c_${userID}`
 /** One side of all that somebody talks about, and the phones that hear of it. */
 export class Account {
   readonly blocked = new Set<string>()
-  /** What has been answered to a change, by its id: a phone asks again when the line broke before the answer. */
-  readonly answers = new Map<string, ImReply>()
+  /** The changes that are made, by id: a phone asks again when the line broke before the answer. */
+  readonly made = new Set<string>()
   readonly phones = new Set<ImConnection>()
   private readonly conversations = new Map<string, Conversation>()
   private readonly news: News[] = []
   private lastNews = 0
 
-  constructor(readonly id: string, private readonly cloud: string, private readonly profileOf: (id: string) => Profile) {}
+  constructor(readonly id: string, private readonly cloud: ImCloud) {}
 
   /** What a phone has missed since it was here last. */
   enter(heard?: Heard): Entrance {
-    const number = this.lastNews
-    if (!heard) return { heard: { cloud: this.cloud, number }, missed: [] }
+    const { id: cloud } = this.cloud
+    const [number, self] = [this.lastNews, this.cloud.profile(this.id)]
+    if (!heard) return { self, heard: { cloud, number }, missed: [] }
     const missed = number - heard.number
-    if (heard.cloud === this.cloud && missed <= this.news.length) return { heard, missed: missed ? this.news.slice(-missed) : [] }
+    if (heard.cloud === cloud && missed <= this.news.length) return { self, heard, missed: missed ? this.news.slice(-missed).map(this.asOfNow) : [] }
     const changed = this.sorted().map(one => this.row(one))
-    return { heard: { cloud: this.cloud, number: number - 1 }, missed: [{ number, changed, isAll: true }] }
+    return { self, heard: { cloud, number: number - 1 }, missed: [{ number, changed, isAll: true }] }
+  }
+
+  /** A message that has been read or taken back meanwhile arrives so. */
+  private readonly asOfNow = (news: News): News => news.message ? { ...news, message: this.message(news.message.msgID) } : news
+
+  message(msgID: string): ImMessage | undefined {
+    const message = this.cloud.messages.get(msgID)
+    return message && this.view(message)
   }
 
   /** Keeps a message that this account has sent or gets. */
   keep(message: Message) {
     const isSelf = message.sender === this.id
     const userID = isSelf ? message.receiver : message.sender
-    const conversation = this.conversations.get(userID) ?? { userID, messages: [], unread: 0, isPinned: false, customData: '' }
+    const conversation = this.conversations.get(userID) ?? { userID, messages: [], unread: 0, readByPeer: 0, isPinned: false, customData: '' }
     this.conversations.set(userID, conversation)
     conversation.messages.push(message)
     if (!isSelf) conversation.unread++
@@ -60,7 +67,9 @@ export class Account {
 
   view({ receiver, ...message }: Message): ImMessage {
     const isSelf = message.sender === this.id
-    return { ...message, ...this.profileOf(message.sender), userID: isSelf ? receiver : message.sender, isSelf }
+    const userID = isSelf ? receiver : message.sender
+    const isPeerRead = isSelf && message.seq <= (this.conversations.get(userID)?.readByPeer ?? 0)
+    return { ...message, ...this.cloud.profile(message.sender), userID, isSelf, isPeerRead, localCustomData: '' }
   }
 
   /** A page goes on after the place of the last row, so that rows which move meanwhile hide no others. */
@@ -79,12 +88,34 @@ export class Account {
     return messages.slice(Math.max(0, end - count), Math.max(0, end)).reverse().map(message => this.view(message))
   }
 
+  conversation(userID: string): ImConversation | undefined {
+    const conversation = this.conversations.get(userID)
+    return conversation && this.row(conversation)
+  }
+
+  /** The other side hears of it. */
   markRead(userID: string) {
-    if (this.conversations.get(userID)?.unread) this.change(userID, { unread: 0 })
+    const conversation = this.conversations.get(userID)
+    if (!conversation?.unread) return
+    conversation.unread = 0
+    this.tell({ changed: [this.row(conversation)] })
+    this.cloud.account(userID).hearRead(this.id)
+  }
+
+  private hearRead(userID: string) {
+    const conversation = this.conversations.get(userID)
+    if (!conversation) return
+    conversation.readByPeer = conversation.messages.at(-1)!.seq
+    this.tell({ peerRead: userID, changed: [this.row(conversation)] })
+  }
+
+  hearRevoked({ msgID, sender, receiver }: Message) {
+    const conversation = this.conversations.get(sender === this.id ? receiver : sender)
+    if (conversation) this.tell({ revoked: msgID, changed: [this.row(conversation)] })
   }
 
   /** Answers whether there is such a conversation. */
-  change(userID: string, change: Partial<Pick<Conversation, 'unread' | 'isPinned' | 'customData'>>) {
+  change(userID: string, change: Partial<Pick<Conversation, 'isPinned' | 'customData'>>) {
     const conversation = this.conversations.get(userID)
     if (conversation) this.tell({ changed: [this.row(Object.assign(conversation, change))] })
     return Boolean(conversation)
@@ -106,7 +137,7 @@ export class Account {
   }
 
   private row({ userID, messages, unread, isPinned, customData }: Conversation): ImConversation {
-    const { nickName: showName, faceUrl } = this.profileOf(userID)
+    const { nickName: showName, faceUrl } = this.cloud.profile(userID)
     return {
       conversationID: idOf(userID), userID, showName, faceUrl, unreadCount: unread, isPinned, lastMessage: this.view(messages.at(-1)!), customData,
     }

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { ImConversation, ImMessage } from '@/platform/im'
+import { MessageStatus, type Attached, type Im, type ImConversation, type ImMessage } from '@/platform/im'
+import { ImClient } from '@/platform/sandbox-phone/im-client'
 import { Phone } from '@/testing/phone'
 import type { Phones } from '../phone/phones'
 import { createSandbox } from '../sandbox'
@@ -16,6 +17,11 @@ beforeEach(() => {
   ({ world, phones } = createSandbox())
 })
 
+async function write(im: Im, to: string, text: string, attached?: Attached) {
+  const { data: message } = await im.createMessage({ text })
+  return im.send(message!, to, attached)
+}
+
 /** An app that keeps what its IM client tells it. */
 async function openApp(userID: string) {
   const phone = new Phone(phones)
@@ -24,6 +30,8 @@ async function openApp(userID: string) {
   const rows = new Map<string, ImConversation>()
   const states: string[] = []
   im.onMessage(message => messages.push(message))
+  im.onRevoked(id => messages.filter(({ msgID }) => msgID === id).forEach(message => Object.assign(message, { status: MessageStatus.revoked, text: undefined })))
+  im.onPeerRead(id => messages.filter(({ isSelf, userID }) => isSelf && userID === id).forEach(message => Object.assign(message, { isPeerRead: true })))
   im.onConversations({
     changed: changed => changed.forEach(row => rows.set(row.conversationID, row)),
     deleted: ids => ids.forEach(id => rows.delete(id)),
@@ -36,19 +44,20 @@ async function openApp(userID: string) {
   })
   expect((await im.login(userID, world.im.signature(userID))).code).toBe(0)
   const send = async (to: string, text: string) => {
-    const { code, data } = await im.sendText(to, text)
+    const { code, data } = await write(im, to, text)
     if (data) messages.push(data)
     return code
   }
   return { phone, im, messages, rows, states, send, texts: () => messages.map(({ text }) => text) }
 }
 
+const byId = (messages: readonly ImMessage[]) => new Map(messages.map(message => [message.msgID, message]))
 const rowsOf = (userID: string) => new Map(world.im.account(userID).page('0', 100).list.map(row => [row.conversationID, row]))
 
 test('each side sees the conversation in its own way, and a new window sees the same', async () => {
   const [here, there] = [await openApp(user), await openApp(publisher)]
   const [me, other] = [world.people[2]!, world.people[3]!]
-  expect((await here.im.sendText(publisher, '还招人吗', { cloudCustomData: '{"title":"书店助理"}' })).data).toMatchObject({
+  expect((await write(here.im, publisher, '还招人吗', { cloudCustomData: '{"title":"书店助理"}' })).data).toMatchObject({
     sender: user, userID: publisher, isSelf: true, nickName: me.nickname, text: '还招人吗',
   })
   await expect.poll(() => there.messages).toMatchObject([{ userID: user, isSelf: false, faceUrl: me.avatar, cloudCustomData: '{"title":"书店助理"}' }])
@@ -91,6 +100,63 @@ test('a blocked account is refused, and the one who blocked hears nothing', asyn
   await expect.poll(here.texts).toEqual(['好了'])
 })
 
+test('what is read and what is taken back both sides see, once', async () => {
+  const [here, there] = [await openApp(user), await openApp(publisher)]
+  const heard: string[] = []
+  here.im.onPeerRead(userID => heard.push(`read ${userID}`))
+  there.im.onRevoked(() => heard.push('revoked'))
+  await here.send(publisher, '打错了')
+  await here.send(publisher, '你好')
+  for (let times = 0; times < 2; times++) await there.im.markRead(user)
+  const [wrong, right] = here.messages
+  expect((await there.im.revoke(wrong!.msgID)).code).not.toBe(0)
+  for (let times = 0; times < 2; times++) expect((await here.im.revoke(wrong!.msgID)).code).toBe(0)
+  await expect.poll(() => heard).toEqual([`read ${publisher}`, 'revoked'])
+  const { data } = await there.im.getC2CHistory(user, 9)
+  expect(data!.map(({ status, text }) => [status, text])).toEqual([[MessageStatus.sent, '你好'], [MessageStatus.revoked, undefined]])
+  expect((await here.im.getConversation(`c2c_${publisher}`)).data!.lastMessage).toMatchObject({ text: '你好', isPeerRead: true })
+  expect((await here.im.getConversation('c2c_app_10005')).data).toBeUndefined()
+
+  vi.setSystemTime(Date.now() + 122_000)
+  expect((await here.im.revoke(right!.msgID)).desc).toBe('消息发送超过2分钟，无法撤回')
+  vi.useRealTimers()
+})
+
+test('notes on messages stay on this phone, over a restart and for this account alone', async () => {
+  const { phone, im, send, messages } = await openApp(user)
+  await send(publisher, '你好')
+  const [{ msgID }] = messages as [ImMessage]
+  await Promise.all([im.setLocalCustomData(msgID, '{"a":1}'), im.setLocalCustomData('another', '{}')])
+  const again = new ImClient(phone.line!.line, phone.imPhone)
+  const noted = async (userID: string) => {
+    await again.login(userID, world.im.signature(userID))
+    const other = userID === user ? publisher : user
+    const [{ data: history }, { data: row }] = await Promise.all([again.getC2CHistory(other, 1), again.getConversation(`c2c_${other}`)])
+    return [history![0]!, row!.lastMessage!].map(({ localCustomData }) => localCustomData)
+  }
+  expect([await noted(user), await noted(publisher)]).toEqual([['{"a":1}', '{"a":1}'], ['', '']])
+})
+
+test('a message that was refused goes out later, under its id and once', async () => {
+  const [here, there] = [await openApp(user), await openApp(publisher)]
+  const { data: message } = await here.im.createMessage({ custom: '{broken' })
+  expect(message).toMatchObject({ sender: user, isSelf: true, nickName: world.people[2]!.nickname, status: MessageStatus.sending })
+  await there.im.addToBlacklist([user])
+  expect((await here.im.send(message!, publisher)).desc).toBe('20007|对方暂时不接收你的消息')
+  await there.im.removeFromBlacklist([user])
+  const [first, second] = await Promise.all([here.im.send(message!, publisher), here.im.send(message!, publisher)])
+  expect(second).toEqual(first)
+  expect(first.data).toMatchObject({ msgID: message!.msgID, custom: '{broken', status: MessageStatus.sent })
+  await expect.poll(() => there.messages.map(({ custom }) => custom)).toEqual(['{broken'])
+})
+
+test('the service can say something in the name of one that only the other sees', async () => {
+  const [here, there] = [await openApp(user), await openApp(publisher)]
+  world.im.send(user, publisher, { custom: { type: 'CONTACT_CARD' } }, {}, { onlyForReceiver: true })
+  await expect.poll(() => there.messages).toHaveLength(1)
+  expect([here.messages, world.im.account(user).history(publisher, 9)]).toEqual([[], []])
+})
+
 test('a login ends with its signature, with a logout and with the next one', async () => {
   const { im, states, texts } = await openApp(user)
   expect((await im.login(user, 'sig-1')).code).toBe(70003)
@@ -99,7 +165,7 @@ test('a login ends with its signature, with a logout and with the next one', asy
   await im.login(user, world.im.signature(user))
   world.im.expireLogins()
   await expect.poll(() => states).toContain('expired')
-  expect((await im.sendText(publisher, '在吗')).code).toBe(6014)
+  expect((await write(im, publisher, '在吗')).code).toBe(6014)
   world.im.send(publisher, user, '这期间也算')
   await im.login(user, world.im.signature(user))
   expect(texts()).toEqual(['这期间也算'])
@@ -151,8 +217,8 @@ test('a publisher whom nobody plays answers', async () => {
   playPublishers(world)
   vi.useFakeTimers()
   const here = await openApp(user)
-  await here.im.sendText('mch_10025', '在吗')
-  await here.im.sendText('mch_10025', '一天多少钱？', { cloudCustomData: '{"projectId":1001}' })
+  await write(here.im, 'mch_10025', '在吗')
+  await write(here.im, 'mch_10025', '一天多少钱？', { cloudCustomData: '{"projectId":1001}' })
   await here.send(publisher, '在吗')
   await openApp(publisher)
   await vi.advanceTimersByTimeAsync(3000)
@@ -163,8 +229,9 @@ test('a publisher whom nobody plays answers', async () => {
 test('a message that went out although its answer never came appears after all', async () => {
   const { phone, im, texts } = await openApp(user)
   vi.useFakeTimers()
-  const sending = im.sendText(publisher, '收到了吗')
+  const sending = write(im, publisher, '收到了吗')
   await setImmediate()
+  await setImmediate()                                              // the question has arrived, its answer has not
   phone.line!.cut()
   await vi.advanceTimersByTimeAsync(11_000)
   expect((await sending).code).toBe(9508)
@@ -172,6 +239,18 @@ test('a message that went out although its answer never came appears after all',
   vi.useRealTimers()
   await expect.poll(texts).toEqual(['收到了吗'])
   expect(world.im.account(publisher).history(user, 9)).toHaveLength(1)
+})
+
+test('what has happened to a message while its answer was lost comes with it', async () => {
+  const { phone, send, messages } = await openApp(user)
+  const sending = send(publisher, '看到了吗')
+  await setImmediate()
+  await setImmediate()
+  phone.line!.cut()
+  world.im.account(publisher).markRead(user)
+  phone.line!.restore()
+  expect(await sending).toBe(0)
+  expect(messages).toMatchObject([{ text: '看到了吗', isPeerRead: true }])
 })
 
 /** Lines break at any moment; nobody misses anything or hears it twice. */
@@ -188,6 +267,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed + 1))('nothing is lost or
       () => codes.push(app.send(other, text)) && sent.push(text),
       () => world.im.send(other, app === apps[2] ? publisher : user, text) && sent.push(text),
       () => void app.im.markRead(other),
+      () => void app.im.revoke(app.messages[random(app.messages.length)]?.msgID ?? ''),
       () => void app.im.pinConversation(`c2c_${other}`, random(2) > 0),
       () => app.phone.line!.cut(),
       () => app.phone.line!.restore(),
@@ -199,8 +279,10 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed + 1))('nothing is lost or
   for (const { phone } of apps) phone.line!.restore()
   expect(new Set(await Promise.all(codes))).toEqual(new Set([0]))
   for (const [index, app] of apps.entries()) {
-    await vi.waitFor(() => expect(app.texts().sort()).toEqual([...sent].sort()))
+    const history = () => world.im.account(index === 2 ? publisher : user).history(index === 2 ? user : publisher, 999)
+    await vi.waitFor(() => expect(byId(app.messages)).toEqual(byId(history())))
+    expect(app.messages).toHaveLength(sent.length)
     await vi.waitFor(() => expect(app.rows).toEqual(rowsOf(index === 2 ? publisher : user)))
-    expect(app.states.at(-1)).toBe('connected')
+    await vi.waitFor(() => expect(app.states.at(-1)).toBe('connected'))
   }
 })

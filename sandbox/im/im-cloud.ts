@@ -1,21 +1,33 @@
 import { randomUUID } from 'node:crypto'
 import { ElemType, MessageStatus, type Attached, type ImMessage, type ImReply } from '../../src/platform/im'
+import type { Body } from '../../src/platform/sandbox-phone/im-media'
+import type { Profile } from '../../src/platform/sandbox-phone/im-news'
 import type { World } from '../world'
-import { Account, type Message, type Profile } from './account'
+import { Account, type Message } from './account'
 import { seedTalks } from './seed'
 
 const GUEST = 'guest'
+/** Seconds in which a message can be taken back. */
+const REVOCABLE = 120
 
-export type Content = string | { custom: object }
+export type Content = string | { custom: object } | Body
+
+/** They differ for what has been sent earlier, and for what a phone has numbered itself. */
+export interface Details extends Partial<Message> {
+  /** The sender's own phones never see it: the service says it in their name. */
+  onlyForReceiver?: boolean
+}
 
 /** Who talks to whom. Phones connect to it; tests and the control page play the other side with `send`. */
 export class ImCloud {
-  private readonly id = randomUUID()
+  readonly id = randomUUID()
   private readonly accounts = new Map<string, Account>()
   private readonly profiles = new Map<string, Profile>()
+  /** By their ids. */
+  readonly messages = new Map<string, Message>()
   /** Hears what people write on their phones. */
   onWritten?: (message: ImMessage) => void
-  private messages = 0
+  private lastSeq = 0
   private hasPast = false
   private expiries = 0
 
@@ -39,7 +51,7 @@ export class ImCloud {
       seedTalks(this.world)
     }
     let account = this.accounts.get(userID)
-    if (!account) this.accounts.set(userID, account = new Account(userID, this.id, id => this.profile(id)))
+    if (!account) this.accounts.set(userID, account = new Account(userID, this))
     return account
   }
 
@@ -60,19 +72,29 @@ export class ImCloud {
     this.profiles.set(userID, { ...this.profile(userID), ...profile })
   }
 
-  /** `details` differ for what has been sent earlier, and for what a phone has numbered itself. */
-  send(from: string, to: string, content: Content, { cloudCustomData = '', push }: Attached = {}, details: Partial<Message> = {}): ImReply<ImMessage> {
+  send(from: string, to: string, content: Content, { cloudCustomData = '', push }: Attached = {}, details: Details = {}): ImReply<ImMessage> {
     const [sender, receiver] = [this.account(from), this.account(to)]
-    if (receiver.blocked.has(from)) return { code: 20007, desc: 'the receiver has blocked the sender' }
-    const seq = ++this.messages
+    if (receiver.blocked.has(from)) return { code: 20007, desc: '20007|对方暂时不接收你的消息' }
+    const { onlyForReceiver, ...rest } = details
+    const seq = ++this.lastSeq
     const message: Message = {
-      msgID: `cloud-${seq}`, timestamp: Math.floor(Date.now() / 1000), seq, sender: from, receiver: to, status: MessageStatus.sent,
-      ...typeof content === 'string' ? { elemType: ElemType.text, text: content } : { elemType: ElemType.custom, custom: JSON.stringify(content.custom) },
-      cloudCustomData, push, ...details,
+      ...bodyOf(content), msgID: `cloud-${seq}`, timestamp: now(), seq, sender: from, receiver: to, status: MessageStatus.sent, cloudCustomData, push, ...rest,
     }
-    sender.keep(message)
+    this.messages.set(message.msgID, message)
+    if (!onlyForReceiver) sender.keep(message)
     receiver.keep(message)
     return { code: 0, desc: '', data: sender.view(message) }
+  }
+
+  /** The message keeps its place on both sides, without what it said. */
+  revoke(from: string, msgID: string): ImReply {
+    const message = this.messages.get(msgID)
+    if (message?.sender !== from) return { code: 6017, desc: '消息不存在' }
+    if (message.status === MessageStatus.revoked) return { code: 0, desc: '' }
+    if (now() - message.timestamp > REVOCABLE) return { code: 20016, desc: '消息发送超过2分钟，无法撤回' }
+    Object.assign(message, { status: MessageStatus.revoked, text: undefined, custom: undefined, image: undefined, video: undefined, push: undefined })
+    for (const id of [from, message.receiver]) this.account(id).hearRevoked(message)
+    return { code: 0, desc: '' }
   }
 
   /** People are called the same on both sides; others are called as they say. */
@@ -80,7 +102,14 @@ export class ImCloud {
     if (userID === 'administrator') return { nickName: '平台优选', faceUrl: '' }
     if (userID.startsWith('cs_')) return { nickName: '在线客服', faceUrl: '' }
     const [, id] = /^(?:app|mch)_(\d+)$/.exec(userID) ?? []
-    const person = this.world.people.find(person => String(person.id) === id)
+    const person = this.world.people.find(person => person.id === Number(id))
     return person ? { nickName: person.nickname, faceUrl: person.avatar } : this.profiles.get(userID)
   }
+}
+
+const now = () => Math.floor(Date.now() / 1000)
+
+function bodyOf(content: Content): Body {
+  if (typeof content === 'string') return { elemType: ElemType.text, text: content }
+  return 'elemType' in content ? content : { elemType: ElemType.custom, custom: JSON.stringify(content.custom) }
 }

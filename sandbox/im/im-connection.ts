@@ -1,6 +1,7 @@
-import type { Attached, ImReply } from '../../src/platform/im'
-import type { Heard } from '../../src/platform/sandbox-phone/im-client'
-import type { Account, Profile } from './account'
+import { ElemType, type Attached, type ImReply } from '../../src/platform/im'
+import type { Body } from '../../src/platform/sandbox-phone/im-media'
+import type { Heard, Profile } from '../../src/platform/sandbox-phone/im-news'
+import type { Account } from './account'
 import type { ImCloud } from './im-cloud'
 
 const done: ImReply = { code: 0, desc: '' }
@@ -9,6 +10,7 @@ const userIn = (conversationID: string) => conversationID.replace(/^c2c_/, '')
 
 const questions: Record<string, (me: Account, data: any) => unknown> = {
   conversations: (me, { nextSeq, count }: { nextSeq: string, count: number }) => me.page(nextSeq, count),
+  conversation: (me, { conversationID }: { conversationID: string }) => me.conversation(userIn(conversationID)),
   history: (me, { userID, count, lastMsgID }: { userID: string, count: number, lastMsgID?: string }) => me.history(userID, count, lastMsgID),
   blacklist: me => [...me.blocked],
 }
@@ -27,13 +29,14 @@ const changes: Record<string, (me: Account, data: any, cloud: ImCloud) => ImRepl
   unblock: (me, { userIDs }: { userIDs: string[] }) => {
     for (const id of userIDs) me.blocked.delete(id)
   },
-  send: (me, { id, userID, text, attached }: { id: string, userID: string, text: string, attached?: Attached }, cloud) => {
-    if (!text) return refused(6017, 'there is no text')
-    if (userID === me.id || !cloud.exists(userID)) return refused(20003, 'no such receiver')
-    const reply = cloud.send(me.id, userID, text, attached, { msgID: id })
+  send: (me, { id, userID, body, attached }: { id: string, userID: string, body: Body, attached?: Attached }, cloud) => {
+    if (body.elemType === ElemType.text && !body.text) return refused(6017, '6017|消息是空的')
+    if (userID === me.id || !cloud.exists(userID)) return refused(20003, '20003|对方账号不存在')
+    const reply = cloud.send(me.id, userID, body, attached, { msgID: id })
     if (reply.data) cloud.onWritten?.(reply.data)
     return reply
   },
+  revoke: (me, { msgID }: { msgID: string }, cloud) => cloud.revoke(me.id, msgID),
 }
 
 /** One phone at the cloud, where one account at a time is logged in. It answers at once, so that answers and news keep their order. */
@@ -53,8 +56,9 @@ export class ImConnection {
     }
     if (questions[name]) return { ...done, data: questions[name](me, data) }
     if (!changes[name]) return refused(6017, `${name} is unknown`)
-    const answer = me.answers.get(data.id) ?? changes[name](me, data, this.cloud) ?? done
-    me.answers.set(data.id, answer)
+    if (me.made.has(data.id)) return { ...done, data: me.message(data.id) }
+    const answer = changes[name](me, data, this.cloud) ?? done
+    if (!answer.code) me.made.add(data.id)
     return answer
   }
 

@@ -8,14 +8,23 @@ import type { OneClickEvent } from '@/platform/one-click-login'
 import type { PermissionStatus } from '@/platform/permissions'
 import type { PushTap } from '@/platform/push'
 import { ImClient } from '@/platform/sandbox-phone/im-client'
-import type { StoredValue } from '@/platform/store'
+import { uploadTo, type ImPhone } from '@/platform/sandbox-phone/im-phone'
+import type { Store, StoredValue } from '@/platform/store'
 import type { WeChatResponse } from '@/platform/wechat'
+import { settings } from '@/settings'
 import type { Phones } from '../../sandbox/phone/phones'
 import { PhoneLine } from './phone-line'
 
 /** A phone for tests: it has every service, and the test plays the person and the system. */
 export class Phone {
   readonly stored = new Map<string, StoredValue>()
+  readonly store: Store = {
+    open: async () => {},
+    read: key => this.stored.get(key),
+    latest: async key => this.stored.get(key),
+    write: async (key, value) => Boolean(this.stored.set(key, value)),
+    remove: async key => this.stored.delete(key),
+  }
   readonly lifecycle = new Emitter<LifecycleState>()
   readonly connected = new Emitter<boolean>()
   readonly vendorTokens = new Emitter<string>()
@@ -36,6 +45,15 @@ export class Phone {
   alipayReply = { resultStatus: '9000', result: '', memo: '' }
   onPushTap?: (tap: PushTap) => void
 
+  /** Every picture has the same size here, and every video the same length. */
+  readonly imPhone: ImPhone = {
+    store: this.store,
+    files: browserFiles,
+    pictureSize: async () => ({ width: 300, height: 400 }),
+    videoLength: async () => 12.4,
+    upload: file => uploadTo(`${settings.webHost}/sandbox`, file),
+  }
+
   /** To the IM cloud: a test can cut and restore it. */
   readonly line?: PhoneLine
   readonly im?: ImClient
@@ -44,7 +62,7 @@ export class Phone {
   constructor(sandbox?: Phones) {
     if (!sandbox) return
     this.line = new PhoneLine(sandbox)
-    this.im = new ImClient(this.line.line)
+    this.im = new ImClient(this.line.line, this.imPhone)
   }
 
   /** The account that is logged in at the IM cloud, or "". */
@@ -57,7 +75,7 @@ export class Phone {
     const ask = (what: string) => void this.asked.push(what)
     const taken = async (what: string) => Boolean(this.asked.push(what))
     const done = { code: 0, desc: '', message: '' }
-    const pick = async () => this.picked && browserFiles.keep(this.picked, 'picked')
+    const pick = async () => this.picked && browserFiles.keep(this.picked, this.picked instanceof File ? this.picked.name : 'picked')
     Object.assign(platform, {
       app: {
         packageInfo: async () => ({ packageName: 'com.norvek.quorrima', appName: '阔瑞', version: '1.4.0', buildNumber: '27' }),
@@ -77,13 +95,7 @@ export class Phone {
         queryAndroidId: async () => 'android-1',
         queryImei: async () => 'imei-1',
       },
-      store: {
-        open: async () => {},
-        read: key => this.stored.get(key),
-        latest: async key => this.stored.get(key),
-        write: async (key, value) => Boolean(this.stored.set(key, value)),
-        remove: async key => this.stored.delete(key),
-      },
+      store: this.store,
       connectivity: { onChange: listener => this.connected.listen(listener) },
       permissions: {
         notificationStatus: async () => this.notifications,

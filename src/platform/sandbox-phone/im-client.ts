@@ -1,47 +1,34 @@
 import {
-  IM_LOGGED_IN, type Attached, type ConversationEvents, type ConversationPage, type Im, type ImConversation, type ImEvents, type ImMessage, type ImReply,
+  IM_LOGGED_IN, MessageStatus, type Attached, type Content, type ConversationEvents, type ConversationPage, type Im, type ImConversation, type ImEvents,
+  type ImMessage, type ImReply,
 } from '../im'
 import type { Stop } from '../stop'
+import { ImMedia } from './im-media'
+import type { Entrance, Heard, News, Profile } from './im-news'
+import { ImNotes } from './im-notes'
+import type { ImPhone } from './im-phone'
 import type { Line, LineState } from './line'
 
 const LOGGING_IN = 2
 const LOGGED_OUT = 3
 const OVERTAKEN = 6208
 const NO_ANSWER = 9508
+/** What the cloud has not numbered yet is newer than all that it has. */
+const UNNUMBERED = 2 ** 52
 const done: ImReply = { code: 0, desc: '' }
-
-/** What has happened to an account; numbered, so that nobody misses any or hears it twice. */
-export interface News {
-  number: number
-  message?: ImMessage
-  changed?: ImConversation[]
-  deleted?: string[]
-  /** `changed` are all that there are: too much has happened to tell it one by one. */
-  isAll?: boolean
-}
-
-/** How far a phone has heard the news, and of which cloud: one that started anew counts from the beginning. */
-export interface Heard {
-  cloud: string
-  number: number
-}
-
-export interface Entrance {
-  /** From where `missed` goes on. */
-  heard: Heard
-  missed: News[]
-}
+const failed = (error: Error): ImReply<never> => ({ code: NO_ANSWER, desc: error.message })
 
 interface Session {
   userID: string
   userSig: string
   status: number
+  self: Profile
   heard?: Heard
   /** The conversations that the app may have on its list. */
   known: Set<string>
 }
 
-const nobody = (): Session => ({ userID: '', userSig: '', status: LOGGED_OUT, known: new Set() })
+const nobody = (): Session => ({ userID: '', userSig: '', status: LOGGED_OUT, self: { nickName: '', faceUrl: '' }, known: new Set() })
 
 /** A phone's client of the sandbox's IM cloud. */
 export class ImClient implements Im {
@@ -53,8 +40,12 @@ export class ImClient implements Im {
   private count = 0
   /** News of an own message comes before its answer, and is as good. */
   private readonly unanswered = new Map<string, (message: ImMessage) => void>()
+  private readonly media: ImMedia
+  private readonly notes: ImNotes
 
-  constructor(private readonly line: Line) {
+  constructor(private readonly line: Line, phone: ImPhone) {
+    this.media = new ImMedia(phone)
+    this.notes = new ImNotes(phone.store)
     line.told<News>('im.news').listen(news => {
       if (this.session.status === IM_LOGGED_IN) this.hear(news)
     })
@@ -89,12 +80,21 @@ export class ImClient implements Im {
   }
 
   loginStatus = async () => this.session.status
-  setSelfInfo = (info: { nickName: string, faceUrl?: string }) => this.change('profile', info)
+
+  async setSelfInfo({ nickName, faceUrl = this.session.self.faceUrl }: { nickName: string, faceUrl?: string }) {
+    this.session.self = { nickName, faceUrl }
+    return this.change('profile', { nickName, faceUrl })
+  }
 
   async getConversations(nextSeq: string, count: number) {
-    const { known } = this.session
     const reply = await this.ask<ConversationPage>('conversations', { nextSeq, count })
-    for (const { conversationID } of reply.data?.list ?? []) known.add(conversationID)
+    this.know(reply.data?.list)
+    return reply
+  }
+
+  async getConversation(conversationID: string) {
+    const reply = await this.ask<ImConversation>('conversation', { conversationID })
+    if (reply.data) this.know([reply.data])
     return reply
   }
 
@@ -112,19 +112,56 @@ export class ImClient implements Im {
     }
   }
 
-  getC2CHistory = (userID: string, count: number, lastMsgID?: string) => this.ask<ImMessage[]>('history', { userID, count, lastMsgID })
-
-  async sendText(userID: string, text: string, attached?: Attached) {
-    const id = this.nextId()
-    const news = new Promise<ImReply<ImMessage>>(resolve => {
-      this.unanswered.set(id, data => resolve({ ...done, data }))
-    })
-    const reply = await Promise.race([this.ask<ImMessage>('send', { id, userID, text, attached }), news])
-    this.unanswered.delete(id)
+  async getC2CHistory(userID: string, count: number, lastMsgID?: string) {
+    const reply = await this.ask<ImMessage[]>('history', { userID, count, lastMsgID })
+    for (const message of reply.data ?? []) this.complete(message)
     return reply
   }
 
+  async createMessage(content: Content): Promise<ImReply<ImMessage>> {
+    const { userID: sender, self } = this.session
+    const msgID = this.nextId()
+    const seq = UNNUMBERED + this.count
+    try {
+      const body = await this.media.compose(msgID, content)
+      const data: ImMessage = {
+        msgID, timestamp: Math.floor(Date.now() / 1000), seq, sender, ...self, userID: '', isSelf: true, status: MessageStatus.sending, ...body,
+        isPeerRead: false, localCustomData: '', cloudCustomData: '',
+      }
+      return { ...done, data }
+    } catch (error) {
+      return failed(error as Error)
+    }
+  }
+
+  /** In the name of who has created it, even if somebody else is logged in once its files are up. */
+  async send(message: ImMessage, userID: string, attached?: Attached): Promise<ImReply<ImMessage>> {
+    const { msgID: id, sender } = message
+    const as = sender || this.session.userID
+    try {
+      const body = await this.media.upload(message)
+      const news = new Promise<ImReply<ImMessage>>(resolve => {
+        this.unanswered.set(id, data => resolve({ ...done, data }))
+      })
+      const reply = await Promise.race([this.ask<ImMessage>('send', { as, id, userID, body, attached }), news])
+      this.unanswered.delete(id)
+      if (reply.data) this.complete(reply.data)
+      return reply
+    } catch (error) {
+      return failed(error as Error)
+    }
+  }
+
+  revoke = (msgID: string) => this.change('revoke', { msgID })
+
+  async setLocalCustomData(msgID: string, text: string) {
+    await this.notes.write(this.session.userID, msgID, text)
+    return done
+  }
+
   onMessage = (listener: (message: ImMessage) => void) => this.listen('message', listener)
+  onRevoked = (listener: (msgID: string) => void) => this.listen('revoked', listener)
+  onPeerRead = (listener: (userID: string) => void) => this.listen('peerRead', listener)
 
   getBlacklist = () => this.ask<string[]>('blacklist')
   addToBlacklist = (userIDs: string[]) => this.change('block', { userIDs })
@@ -158,30 +195,46 @@ export class ImClient implements Im {
     const { data, ...reply } = await this.ask<Entrance>('login', { userID, userSig, heard })
     if (session !== this.session) return { code: OVERTAKEN, desc: 'overtaken by another login' }
     if (!data) return reply
-    session.status = IM_LOGGED_IN
+    Object.assign(session, { status: IM_LOGGED_IN, self: data.self })
     if (session.heard?.cloud !== data.heard.cloud) session.heard = data.heard
     for (const news of data.missed) this.hear(news)
     return reply
   }
 
-  private hear({ number, message, changed, deleted, isAll }: News) {
+  private hear({ number, message, revoked, peerRead, changed, deleted, isAll }: News) {
     const { heard, known } = this.session
     if (!heard || number <= heard.number) return
     heard.number = number
 
     if (message) {
+      this.complete(message)
       const answer = this.unanswered.get(message.msgID)
       if (answer) answer(message)
       else this.tell('message', message)
     }
+    if (revoked) this.tell('revoked', revoked)
+    if (peerRead) this.tell('peerRead', peerRead)
     if (isAll) {
       const present = new Set(changed!.map(({ conversationID }) => conversationID))
       deleted = [...known].filter(id => !present.has(id))
     }
-    for (const { conversationID } of changed ?? []) known.add(conversationID)
+    this.know(changed)
     for (const id of deleted ?? []) known.delete(id)
     if (changed?.length) this.tell('changed', changed)
     if (deleted?.length) this.tell('deleted', deleted)
+  }
+
+  private know(conversations: readonly ImConversation[] = []) {
+    for (const { conversationID, lastMessage } of conversations) {
+      this.session.known.add(conversationID)
+      if (lastMessage) this.complete(lastMessage)
+    }
+  }
+
+  /** Adds what only this phone knows. */
+  private complete(message: ImMessage) {
+    message.localCustomData = this.notes.of(this.session.userID).get(message.msgID) ?? ''
+    this.media.addPaths(message)
   }
 
   private nextId() {
@@ -194,8 +247,7 @@ export class ImClient implements Im {
   }
 
   private ask<T>(name: string, data?: object): Promise<ImReply<T>> {
-    return this.line.ask<ImReply<T>>(`im.${name}`, { as: this.session.userID, ...data })
-      .catch((error: Error) => ({ code: NO_ANSWER, desc: error.message }))
+    return this.line.ask<ImReply<T>>(`im.${name}`, { as: this.session.userID, ...data }).catch(failed)
   }
 
   private listen<T>(name: string, listener: (value: T) => void): Stop {

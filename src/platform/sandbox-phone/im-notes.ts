@@ -1,0 +1,27 @@
+import type { ImPhone } from './im-phone'
+
+/** What this phone has noted on messages, by their ids. */
+type Notes = Map<string, string>
+
+/** The notes of each account that has used this phone. */
+export class ImNotes {
+  private readonly accounts = new Map<string, Notes>()
+
+  constructor(private readonly store: ImPhone['store']) {}
+
+  of(userID: string): Notes {
+    const notes = this.accounts.get(userID) ?? parsed(this.store.read(keyOf(userID)))
+    this.accounts.set(userID, notes)
+    return notes
+  }
+
+  /** Another window may have noted something meanwhile, and that stays. */
+  async write(userID: string, msgID: string, text: string) {
+    const notes = this.of(userID).set(msgID, text)
+    const stored = parsed(await this.store.latest(keyOf(userID)))
+    await this.store.write(keyOf(userID), JSON.stringify([...stored, ...notes]), false)
+  }
+}
+
+const keyOf = (userID: string) => `im_notes_${userID}`
+const parsed = (text: unknown): Notes => new Map(JSON.parse(String(text ?? '[]')) as [string, string][])
