@@ -50,6 +50,10 @@ export function appServices(user: Api) {
       ...world.config,
     }
   })
-  user('GET', '/app/config/im-txt-config', {}, () => ({}))
+  user('GET', '/app/config/im-txt-config', {}, () => ({
+    imWarmReminder: '放心聊，也多留心：不交押金，不先垫钱',
+    mchDisTitle: '该商家已被封禁',
+    mchDisTxt: '因违反平台规则，暂时无法继续沟通。如有疑问，请联系在线客服。',
+  }))
   user('POST', '/app/version/check', {}, ({ world }) => world.version)
 }

@@ -13,6 +13,8 @@ export function mainFrame(user: ReturnType<typeof endpoints>, merchant: ReturnTy
     applyGuideType: 2,
     authChargeSwitch: 0,
     noticePushFrequency: 60,
+    freeTxtTitle: '置顶后解锁',
+    freeTxtContent: '使用置顶卡后，可以查看和发送图片、视频，并获取对方的联系方式。',
     projectReleaseIssues: { description: '项目发布问题', value: '如何发布项目？' },
     projectReviewIssues: { description: '项目审核问题', value: '项目多久审核完成？' },
   }))

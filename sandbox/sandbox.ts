@@ -3,9 +3,11 @@ import { Hono } from 'hono'
 import { accounts } from './accounts'
 import { appServices } from './app-services'
 import { blacklist } from './blacklist'
+import { chats } from './chat/endpoints'
 import { chatSearch } from './chat-search'
 import { documents } from './documents'
 import { endpoints } from './endpoint'
+import { files } from './im/files'
 import { phoneServices } from './phone/phone-services'
 import { mainFrame } from './main-frame'
 import { notices } from './notices'
@@ -38,10 +40,12 @@ export function createSandbox(world = new World()) {
   blacklist(user, merchant)
   pushCards(user)
   phrases(user, merchant)
+  chats(user, merchant)
   documents(app)
   webPages(app, user, merchant, world)
   pictures(app, world)
   uploads(app, user, merchant)
+  files(app)
   app.use('/sandbox/media/*', serveStatic({}))
   app.post('/api/all/appLog', context => context.body(null, 204))
   return { app, world, phones }

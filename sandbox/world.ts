@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { BlockedRecord } from './blacklist'
+import { Contacts } from './chat/contacts'
 import { ImCloud } from './im/im-cloud'
 import { Notices } from './notices'
-import { Projects } from './projects/projects'
+import { Projects, type Application } from './projects/projects'
 import { trades } from './projects/trades'
 import { Refusal } from './refusal'
 
@@ -44,6 +45,7 @@ export class World {
   readonly people: Person[] = []
   /** Who talks to whom. */
   readonly im = new ImCloud(this)
+  readonly contacts = new Contacts(this)
   readonly notices = new Notices()
   /** By who has blocked: the side and the id, as in "user 10001". */
   readonly blacklists = new Map<string, BlockedRecord[]>()
@@ -60,6 +62,8 @@ export class World {
   version: Record<string, unknown> = { status: 'none', popUp: 0 }
   /** Answers the phone's question for recommended projects. */
   pushCard: () => unknown = () => null
+  /** Hears of each application. */
+  onApplied?: (application: Application) => void
   /** Requests so far, for those who count. */
   readonly log: string[] = []
 
@@ -70,8 +74,8 @@ export class World {
     const businesses = trades.flatMap(({ employers, motif }) => employers.map(nickname => ({ nickname, business: motif })))
       .map((details, index) => this.addPerson(`158001580${String(index).padStart(2, '0')}`, details))
     for (const [index, { id }] of businesses.entries()) if (index % 2) this.verifiedFaces.add(id)
-    const [, neighbour] = this.people
-    this.makeProjects = () => new Projects(businesses, neighbour!)
+    const [neighbour, banned] = [this.people[1]!, this.people[1 + nicknames.length]!]
+    this.makeProjects = () => new Projects(businesses, neighbour, banned)
   }
 
   /** Thousands, made when somebody first looks. */

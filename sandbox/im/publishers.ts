@@ -1,33 +1,57 @@
-import type { Project } from '../projects/project'
+import { ElemType } from '../../src/platform/im'
+import { answerTo, asksForContact, ofApplicants, ofPublishers } from '../chat/answers'
+import { attached, subjectIn, subjectOf, type Subject } from '../chat/subject'
 import type { World } from '../world'
 
+const READING = 700
 const THINKING = 1200
 const WRITING = 60          // a character
+const SOON = 2500
 
-/** What a question is about, and what somebody who offers work says to it. */
-const answers: [RegExp, (project?: Project) => string][] = [
-  [/多少钱|工资|薪|报酬|价格|怎么算/, project => project ? `${project.displayPrice} 元/${project.displayPriceUnit}，${project.tags[0]}` : '按页面上写的价格，当天结清'],
-  [/结算|日结|到账|押金/, () => '做完当天核对好就结，走平台，不收押金'],
-  [/哪里|在哪|地址|位置|多远|地铁/, () => '离地铁口走路五分钟，定位晚点发你'],
-  [/经验|没做过|新手|不会|学/, () => '没经验也没关系，第一次会有人带着做'],
-  [/几点|什么时候|时间|周[一二三四五六日末]|今天|明天|后天/, () => '时间可以商量，你哪天方便？'],
-  [/谢|好的|好呀|好嘞|没问题|收到/, () => '好的，那到时候见！'],
-  [/[?？吗]/, () => '可以的，来之前跟我说一声就行'],
-  [/你好|您好|在/, project => project ? `你好，「${project.title}」还在招，你哪天方便？` : '你好，在的'],
-]
-const otherwise = ['收到，我看一下安排，稍后回复你', '明白，有消息第一时间告诉你']
+const kinds: Record<number, string> = { [ElemType.image]: '图片', [ElemType.video]: '视频' }
 
-/** Publishers whom nobody plays in a window answer the users who write to them. */
+/** Publishers and applicants whom nobody plays in a window answer whoever writes to them, and exchange contacts. */
 export function playPublishers(world: World) {
-  const { im } = world
+  const { im, contacts, people } = world
   const writing = new Map<string, ReturnType<typeof setTimeout>>()
-  im.onWritten = ({ sender, userID: receiver, text, cloudCustomData, seq }) => {
-    if (!sender.startsWith('app_') || !receiver.startsWith('mch_') || !text) return
-    const project = world.projects.find(/"projectId":"?(\w+)/.exec(cloudCustomData)?.[1] ?? '')
-    const answer = answers.find(([question]) => question.test(text))?.[1](project) ?? otherwise[seq % otherwise.length]!
-    clearTimeout(writing.get(sender + receiver))
-    writing.set(sender + receiver, setTimeout(() => {
-      if (!im.account(receiver).phones.size) im.send(receiver, sender, answer, { cloudCustomData })
-    }, THINKING + answer.length * WRITING).unref())
+  const later = (ms: number, act: () => void) => setTimeout(act, ms).unref()
+  const isPlayed = (account: string) => im.account(account).phones.size > 0
+  const personIn = (account: string) => people.find(({ id }) => account.endsWith(`_${id}`))
+
+  /** One answer to all that has been written meanwhile. */
+  function say(from: string, to: string, text: string, subject?: Subject, next?: () => void) {
+    if (isPlayed(from)) return
+    later(READING, () => im.account(from).markRead(to))
+    clearTimeout(writing.get(from + to))
+    writing.set(from + to, later(THINKING + text.length * WRITING, () => {
+      if (isPlayed(from)) return
+      im.send(from, to, text, attached(subject))
+      if (next) later(SOON, next)
+    }))
+  }
+
+  im.onWritten = ({ sender, userID, elemType, text = kinds[elemType] ?? '', cloudCustomData, seq }) => {
+    const [writer, reader] = [personIn(sender), personIn(userID)]
+    if (!writer || !reader) return
+    const subject = subjectIn(cloudCustomData)
+    const project = world.projects.find(subject?.projectId ?? '')
+    const isAsked = asksForContact.test(text)
+    if (userID.startsWith('mch_')) {
+      say(userID, sender, answerTo(text, ofPublishers, project, seq), subject, isAsked ? () => contacts.exchange(reader, writer, subject) : undefined)
+    } else {
+      say(userID, sender, isAsked ? `可以，我的电话是 ${reader.phone}，微信同号` : answerTo(text, ofApplicants, project, seq), subject)
+    }
+  }
+
+  world.onApplied = application => {
+    const { person, project: { publisher, title } } = application
+    if (publisher === world.projects.banned) return
+    const subject = subjectOf(application)
+    say(`mch_${publisher.id}`, `app_${person.id}`, `你好，看到你报名「${title}」啦，你哪天方便？`, subject, () => contacts.exchange(publisher, person, subject))
+  }
+
+  contacts.onAsked = (publisher, person, subject) => {
+    const [from, to] = [`app_${person.id}`, `mch_${publisher.id}`]
+    if (isPlayed(to)) say(from, to, '好的，我加您，备注项目名', subject, () => contacts.agree(person, to))
   }
 }

@@ -1,4 +1,10 @@
-/** A conversation about a project, in the order in which it was written. What the applicant says begins with ">". */
+import { pictureAt } from '../../src/platform/sandbox-phone/im-media'
+import type { Content } from './im-cloud'
+
+/**
+ * A conversation about a project, in the order in which it was written. What the applicant says begins with ">".
+ * A drawing's address stands for a picture; after "↩" comes what the line answers to.
+ */
 export interface Talk {
   /** The job in the project's title, or its id. */
   about: string | number
@@ -10,10 +16,10 @@ export interface Talk {
 /** 小满 asks around; the newest first. */
 export const applicantTalks: readonly Talk[] = [
   { about: '咖啡师', unread: 2, lines: ['>你好，我在咖啡店做过半年，周末可以来吗？', '可以呀，周六上午十点来店里试一下出品？', '身份证带上就行，工服店里有'] },
-  { about: '上门喂猫', unread: 1, lines: ['>喂猫的时间可以放在晚上吗？我六点下班', '可以的，八点前都行', '>好，那我明天先来认认门', '钥匙放门口的柜子里，密码到了发你'] },
+  { about: '上门喂猫', unread: 1, lines: ['>喂猫的时间可以放在晚上吗？我六点下班', '/sandbox/cover/paw-3-900x1200.png', '可以的，八点前都行↩喂猫的时间可以放在晚上吗？我六点下班', '>好，那我明天先来认认门', '钥匙放门口的柜子里，密码到了发你'] },
   { about: '书店助理', unread: 0, lines: ['>周末两天都能来，书店离我家很近', '太好了，这周六先来半天熟悉一下？', '>没问题，周六见'] },
   { about: '公众号编辑', unread: 1, lines: ['>试稿已经发到邮箱了，麻烦看看', '收到，开头很抓人，结尾再收一收就可以发了'] },
-  { about: '海报设计', unread: 0, lines: ['>海报改好了，字号按你说的加大了', '这版可以！源文件也发我一份吧', '>发到网盘了，链接在邮件里'] },
+  { about: '海报设计', unread: 0, lines: ['>/sandbox/cover/palette-5-900x1200.png', '>海报改好了，字号按你说的加大了', '这版可以！源文件也发我一份吧', '>发到网盘了，链接在邮件里'] },
   { about: '音乐节检票员', unread: 3, lines: ['>请问检票当天几点集合？', '下午两点，南门志愿者帐篷', '记得穿深色衣服', '散场前可以看后半场演出'] },
   { about: '绘本伴读', unread: 0, lines: ['>我学过学前教育，带过四岁的小朋友', '孩子比较慢热，头一次多聊聊恐龙就好', '>哈哈，恐龙我很熟'] },
   { about: '人像修图', unread: 0, lines: ['>二十张都修好了，您看看肤色', '很自然，客人很满意。已经结算了，注意查收', '>收到，谢谢！'] },
@@ -21,7 +27,7 @@ export const applicantTalks: readonly Talk[] = [
   { about: '展会礼仪接待', unread: 0, lines: ['>身高有要求吗？我 162', '没有硬性要求，平底鞋就行，服装我们统一准备'] },
   { about: '甜品店裱花助手', unread: 0, lines: ['>没有经验可以学裱花吗', '可以，师傅会带。头两天主要打奶油、备水果', '>那我报名啦'] },
   { about: '图片标注', unread: 0, lines: ['>测试的十张标好了', '准确率 98%，今天起可以接正式的了，每天晚上八点前交'] },
-  { about: '遛狗', unread: 0, lines: ['>豆豆今天走了三公里，回家喝了一大碗水', '辛苦啦！它一直趴在门口等你明天再来'] },
+  { about: '遛狗', unread: 0, lines: ['>/sandbox/picture/riverside-1200x900.png', '>豆豆今天走了三公里，回家喝了一大碗水', '辛苦啦！它一直趴在门口等你明天再来'] },
   { about: '有声书配音', unread: 0, lines: ['>试音发过去了，是第三章的片段', '声音很合适，就是语速再慢一点点', '>好的，晚上重录一版'] },
   { about: '签到处工作人员', unread: 0, lines: ['>名单有电子版吗？我先看看', '当天现场发，不用提前准备'] },
   { about: '收纳整理师助手', unread: 0, lines: ['>昨天的客户说衣柜一下大了一倍', '哈哈，她给了五星。下周三还有一家，来吗？', '>来！'] },
@@ -37,11 +43,21 @@ export const publisherTalks: readonly Talk[] = [
   { about: 1006, unread: 1, lines: ['>搬家是周日吗？我有一辆小推车可以带上', '周日上午九点，推车太需要了', '>那就这么定，带两副手套'] },
   { about: 1001, unread: 0, lines: ['>我在图书馆做过一年志愿者', '那登记新书对你来说很轻松了', '>是的，分类法还背得出来', '哈哈，周日来试试'] },
   { about: 1005, unread: 0, lines: ['>我打了八年球，陪练没问题', '我反手总是打不远，得你多担待', '>没事，先练步法，反手慢慢来', '周三晚上七点，场地我订好了'] },
-  { about: 1003, unread: 1, lines: ['>茉莉和绣球是不是要多浇一点？', '懂行！绣球每次浇透，多肉不用管', '>好的，今天浇完拍照给你'] },
-  { about: 1004, unread: 0, lines: ['>一百多台相机，都是胶片的吗？', '大半是，还有几台坏的，也一起登记', '>我带块绒布来擦擦灰'] },
+  { about: 1003, unread: 1, lines: ['>茉莉和绣球是不是要多浇一点？', '懂行！绣球每次浇透，多肉不用管↩茉莉和绣球是不是要多浇一点？', '>好的，今天浇完拍照给你'] },
+  { about: 1004, unread: 0, lines: ['>/sandbox/cover/camera-2-1200x900.png', '>这是我自己收的一台。你那一百多台都是胶片的吗？', '大半是，还有几台坏的，也一起登记', '>我带块绒布来擦擦灰'] },
   { about: 1002, unread: 0, lines: ['>请问可以住在你家陪它们吗？', '不用住，每天来一次就行', '>那我住得有点远，这次先不报了，祝顺利'] },
   { about: 1001, unread: 0, lines: ['>周末只能来一天可以吗', '可以，周六周日你挑一天'] },
   { about: 1005, unread: 0, lines: ['>是单打还是双打？', '先从对拉开始，我才学三个月', '>好的，我带一筒练习球'] },
   { about: 1006, unread: 0, lines: ['>有钢琴之类的大件吗？', '没有，最重的是书，都装小箱了', '>那没问题'] },
   { about: 1003, unread: 0, lines: ['>浇水壶的长嘴找到了，在水池下面', '太好了，我找了半个月'] },
 ]
+
+/** What a line says, and the quote that goes with it. */
+export function read(line: string): { content: Content, quote?: object } {
+  const [said = '', quoted] = line.split('↩')
+  const [, width, height] = /^\/sandbox\/.+-(\d+)x(\d+)\.png$/.exec(said) ?? []
+  return {
+    content: width ? pictureAt(said, { width: Number(width), height: Number(height) }) : said,
+    quote: quoted ? { type: 'text', content: quoted } : undefined,
+  }
+}

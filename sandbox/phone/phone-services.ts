@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Hono } from 'hono'
 import { endpoints, type Kind } from '../endpoint'
-import { sendCrowd, sendFlood } from '../im/crowd'
+import { sendCrowd, sendFlood, sendTalk } from '../im/crowd'
 import { recommendNow } from '../push-cards'
 import { Refusal } from '../refusal'
 import type { World } from '../world'
@@ -42,6 +42,7 @@ export function phoneServices(app: Hono, world: World) {
     }],
     imCrowd: ['text', account => sendCrowd(world.im, account)],
     imFlood: ['text', account => sendFlood(world.im, account)],
+    imTalk: ['object', ({ from, to }) => sendTalk(world.im, from, to)],
     notice: ['object', ({ side, ...text }) => world.notices.publish(side, text)],          // { side, title, content }
     recommend: ['bool', () => recommendNow(world)],
     sim: ['text', phone => { sim = phone }],

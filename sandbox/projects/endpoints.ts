@@ -48,6 +48,7 @@ export function projects(user: Api) {
         'id', 'title', 'description', 'descriptionImage', 'displayPrice', 'displayPriceUnit', 'images', 'coverUrls',
         'applyRedirectMethod', 'slideApplyEnabled', 'needPaymentVerify', 'paymentVerifyAmount',
         'genderRequirement', 'ageMin', 'ageMax', 'itemUsage', 'publishType', 'jumpType',
+        'sendImageCompletionCount', 'sendSoftwareCompletionCount',
       ]),
       publisherName: project.publisher.nickname,
       publisherAvatar: project.publisher.avatar,

@@ -41,6 +41,11 @@ export interface Project {
   jumpType?: 2 | 3
   publishType?: 2
   itemUsage?: { type: number, label: string }
+  /** How many pictures an applicant sends, and whether they install something, before the work is done. */
+  sendImageCompletionCount?: number
+  sendSoftwareCompletionCount?: number
+  /** 1 isn't paid for. */
+  deductionType?: 1
 
   /** Stands in a list still, but opens no more. */
   gone?: boolean
@@ -51,3 +56,6 @@ export interface Project {
   /** Stands only in the category of projects to try things with. */
   trial?: boolean
 }
+
+/** Whether its publisher sees and sends pictures, and comes to the applicants' contacts. */
+export const isPaid = ({ deductionType }: Project) => deductionType !== 1

@@ -5,7 +5,7 @@ import { seedProjects } from './seed'
 import { seedSpecials } from './specials'
 import type { TrialName } from './trials'
 
-interface Application {
+export interface Application {
   id: number
   person: Person
   project: Project
@@ -18,11 +18,14 @@ export class Projects {
   /** Each shows one thing, under its name. A test may change any other too: `Object.assign(byId(1001), { refusal: '名额已满' })`. */
   readonly trial: Record<TrialName, Project>
   readonly applications: Application[] = []
+  /** From earlier rounds: people still talk about them, and may apply again. */
+  readonly earlier: Application[] = []
   readonly favourites: { person: Person, project: Project }[] = []
   private readonly ids: Map<string, Project>
 
-  constructor(businesses: Person[], neighbour: Person) {
-    const { ofNeighbour, trial, today } = seedSpecials(businesses, neighbour)
+  /** `banned` has been shut out as a publisher. */
+  constructor(businesses: Person[], neighbour: Person, readonly banned: Person) {
+    const { ofNeighbour, trial, today } = seedSpecials(businesses, neighbour, banned)
     this.trial = trial
     this.all = [...seedProjects(businesses), ...ofNeighbour, ...Object.values(trial)].sort((a, b) => b.score - a.score)
     this.ids = new Map([...this.all, ...today].map(project => [String(project.id), project]))
@@ -47,6 +50,10 @@ export class Projects {
     return this.applications.find(made => made.person === person && made.project === project)
   }
 
+  applicationBy(id: string) {
+    return [...this.applications, ...this.earlier].find(made => String(made.id) === id)
+  }
+
   isFavourite(person: Person | undefined, project: Project) {
     return this.favourites.some(kept => kept.person === person && kept.project === project)
   }
@@ -55,12 +62,13 @@ export class Projects {
 /** Whether somebody may take part in it; what is not known of a person speaks for them. */
 export function suits({ genderRequirement, ageMin = 0, ageMax = Infinity }: Project, person: Person | undefined) {
   const sex = person?.sex && (person.sex === 1 ? '男' : '女')
-  const age = person?.birthDate && ageOn(new Date(), person.birthDate)
+  const age = ageOf(person)
   return (!genderRequirement || !sex || genderRequirement === sex) && (!age || age >= ageMin && age <= ageMax)
 }
 
-function ageOn(day: Date, birthDate: string) {
-  const born = new Date(birthDate)
+export function ageOf({ birthDate }: Partial<Person> = {}) {
+  if (!birthDate) return undefined
+  const [day, born] = [new Date(), new Date(birthDate)]
   const hadBirthday = day.getMonth() * 31 + day.getDate() >= born.getMonth() * 31 + born.getDate()
   return day.getFullYear() - born.getFullYear() - (hadBirthday ? 0 : 1)
 }

@@ -11,7 +11,7 @@ const todaysTitles = [
 ]
 
 /** What 阿泽 publishes: two windows can talk to each other about them. The first is project 1001, which everybody looks at. */
-const neighbourly = [
+const neighbourly: (Partial<Omit<Project, 'trade'>> & { title: string, trade: string })[] = [
   {
     title: '周末书店店员', trade: '零售', displayPrice: '22', displayPriceUnit: '小时', viewers: 9999,
     description: '巷子里的小书店，周末两天需要一位爱看书的朋友帮忙。\n整理书架、登记新书、给读者冲杯茶，闲时可以看书。',
@@ -19,14 +19,16 @@ const neighbourly = [
   {
     title: '猫咪临时保姆', trade: '宠物', displayPrice: '40', displayPriceUnit: '次',
     description: '我出差三天，两只猫需要有人上门添粮换水。\n它们怕生但不抓人，陪玩十分钟就会翻肚皮。',
+    contacts: [{ contactType: 'phone', contactValue: '13900139000', remark: '晚上八点前都可以打给我' }],
   },
   {
     title: '阳台花园浇水员', trade: '家政', displayPrice: '20', displayPriceUnit: '次',
     description: '隔天浇一次水，二十来盆，水壶和说明都贴在门口。',
+    contacts: [{ contactType: 'qrcode', contactValue: '/sandbox/qrcode/aze_garden.png', remark: '扫码加我微信' }],
   },
   {
     title: '旧相机清点助手', trade: '摄影', displayPrice: '150', displayPriceUnit: '天',
-    description: '帮忙给一百多台老相机拍照、登记型号，轻拿轻放。',
+    description: '帮忙给一百多台老相机拍照、登记型号，轻拿轻放。', deductionType: 1,
   },
   {
     title: '羽毛球陪练（初学）', trade: '运动', displayPrice: '60', displayPriceUnit: '小时',
@@ -41,7 +43,7 @@ const neighbourly = [
 const FIRST_TRIAL = 1011
 
 /** The projects that somebody counts on. */
-export function seedSpecials(businesses: Person[], neighbour: Person) {
+export function seedSpecials(businesses: Person[], neighbour: Person, banned: Person) {
   const tradeBy = (key: 'name' | 'motif', value?: string) => trades.find(trade => trade[key] === value)!
   const plain = (id: number | string, trade: Trade, title: string): Project => ({
     id, trade, title,
@@ -61,7 +63,7 @@ export function seedSpecials(businesses: Person[], neighbour: Person) {
   const ofNeighbour = neighbourly.map(({ trade, ...details }, index): Project => ({
     ...plain(1001 + index, tradeBy('name', trade), details.title), ...details, publisher: neighbour, score: 600_001 - index * 20_000,
   }))
-  const trial = Object.entries<Trial>(trials).map(([name, { shows, trade, ...details }], index): [string, Project] => [name, {
+  const ofTrials = Object.entries<Trial>(trials).map(([name, { shows, trade, ...details }], index): [string, Project] => [name, {
     ...plain(FIRST_TRIAL + index, tradeBy('name', trade), details.title),
     description: `用来试一试「${shows}」的项目。`, tags: [shows], score: 1000 - index, trial: true, ...details,
   }])
@@ -70,5 +72,7 @@ export function seedSpecials(businesses: Person[], neighbour: Person) {
     const description = '今天就能开工，下班当场结算。\n报名后请保持电话畅通。'
     return { ...plain(`today_${index}`, tradeBy('motif', publisher.business), title), publisher, description }
   })
-  return { ofNeighbour, trial: Object.fromEntries(trial) as Record<TrialName, Project>, today }
+  const trial = Object.fromEntries(ofTrials) as Record<TrialName, Project>
+  trial.banned.publisher = banned
+  return { ofNeighbour, trial, today }
 }

@@ -31,6 +31,8 @@ export const trials = {
   full: { title: '跨年晚会观众', trade: '活动', shows: '名额已满', refusal: '名额已满' },
   closed: { title: '樱花季摄影助理', trade: '摄影', shows: '停止招募', refusal: '该项目已停止招募' },
   gone: { title: '夏令营生活老师', trade: '家教', shows: '已下架', gone: true },
+  task: { title: '门店照片采集员', trade: '数据', shows: '离开前确认任务', sendImageCompletionCount: 2, sendSoftwareCompletionCount: 1 },
+  banned: { title: '旧杂志整理员', trade: '写作', shows: '商家已封禁' },
 } satisfies Record<string, Trial>
 
 export type TrialName = keyof typeof trials

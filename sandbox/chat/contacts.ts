@@ -1,0 +1,53 @@
+import type { ImMessage } from '../../src/platform/im'
+import type { Person, World } from '../world'
+import { attached, type Subject } from './subject'
+
+const isContact = ({ custom = '' }: ImMessage) => /^\{"type":"(2|CONTACT_CARD)"/.test(custom)
+
+/** Two people who talk come to each other's contact: the publisher shows theirs, and sees the user's once the user agrees. */
+export class Contacts {
+  /** Hears of a publisher who has asked for the user's. */
+  onAsked?: (publisher: Person, person: Person, subject?: Subject) => void
+  private readonly asked = new Map<string, Subject | undefined>()
+  private readonly agreed = new Set<string>()
+
+  constructor(private readonly world: World) {}
+
+  hasAgreed(person: Person, publisher: string) {
+    return this.agreed.has(`${person.id} ${publisher}`)
+  }
+
+  /** Sends nothing while the last time waits for its answer, or stands there as the newest. Answers what goes wrong, if anything does. */
+  exchange(publisher: Person, person: Person, subject?: Subject): string | undefined {
+    const { im, config, projects } = this.world
+    const [from, to] = [`mch_${publisher.id}`, `app_${person.id}`]
+    const key = `${person.id} ${from}`
+    const mustAgree = Number(config.imContactConsentSwitch) === 1 && !this.agreed.has(key)
+    if (mustAgree && this.asked.has(key) || im.account(from).history(to, 1).some(isContact)) return undefined
+
+    const { contactType, contactValue, remark } = projects.find(subject?.projectId ?? '')?.contacts[0] ?? {
+      contactType: 'wechat', contactValue: `kuorui_${publisher.id}`, remark: '加我微信，细节慢慢聊',
+    }
+    const data = { bizTitle: contactType, msgTitle: remark, bizData: contactValue }
+    const { code, desc } = im.send(from, to, { custom: { type: '2', data } }, attached(subject))
+    if (code) return desc.replace(/^\d+\|/, '')
+    this.asked.set(key, subject)
+    if (!mustAgree) this.show(person, from)
+    this.onAsked?.(publisher, person, subject)
+    return undefined
+  }
+
+  agree(person: Person, publisher: string) {
+    this.agreed.add(`${person.id} ${publisher}`)
+    this.show(person, publisher)
+  }
+
+  /** The publisher alone sees the user's contact, once for each time that they ask. */
+  private show(person: Person, publisher: string) {
+    const key = `${person.id} ${publisher}`
+    if (!this.asked.has(key)) return
+    const data = { msgTitle: `${person.nickname}的联系方式`, phone: person.phone, qrCodes: `/sandbox/qrcode/kuorui_${person.id}.png` }
+    this.world.im.send(`app_${person.id}`, publisher, { custom: { type: 'CONTACT_CARD', data } }, attached(this.asked.get(key)), { onlyForReceiver: true })
+    this.asked.delete(key)
+  }
+}
