@@ -54,6 +54,13 @@ export abstract class Controller {
     return this.own(() => clearInterval(timer))
   }
 
+  /** A piece of this controller that has a state of its own, and ends with it. */
+  protected part<T extends Controller>(part: T): T {
+    part.onInit({})
+    this.own(() => part.close())
+    return part
+  }
+
   protected on<T>(emitter: Emitter<T>, listener: (value: T) => void): () => void {
     return this.own(emitter.listen(listener))
   }
