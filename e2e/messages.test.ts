@@ -15,7 +15,7 @@ test('a search finds a publisher, whose chat opens; it is still there on the way
   await page.keyboard.type('周泽')
   const hit = page.getByRole('button', { name: '周泽 周末书店店员' })
   await hit.tap()
-  await field('请输入消息').waitFor()
+  await field('输入消息').waitFor()
   await see('周泽').waitFor()
   await page.goBack()
   await hit.waitFor()

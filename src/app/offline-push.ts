@@ -5,6 +5,7 @@ import type { Identity } from '@/core/net/session'
 import { log } from '@/core/utils/log'
 import { AuthService } from '@/features/auth/auth-service'
 import { currentIdentity } from '@/features/auth/identity'
+import { openedChat } from '@/features/chat/open-chat'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import type { PushTap } from '@/platform/push'
@@ -58,7 +59,6 @@ export class OfflinePush extends Controller {
     const { messagesTab, page } = await pushDestination(tap, side, locator.get(AuthService).isLoggedIn)
     if (messagesTab) this.messagesAsked.emit(side)
     if (!page) return
-    const { openedChat } = await import('@/features/chat/open-chat')
     if (page.args.userID !== openedChat()?.userID) openSoon(page.route, page.args)
   }
 }

@@ -5,7 +5,6 @@ import SplashPage from './SplashPage.vue'
 
 const PlaceholderPage = lazyPage(() => import('./PlaceholderPage.vue'))
 const later: Route = { view: PlaceholderPage }
-const chat: Route = { view: lazyPage(() => import('@/features/chat/ChatDetailPage.vue')) }
 const phrases: Route = { view: lazyPage(() => import('@/features/im/phrases/PhrasesPage.vue')) }
 
 /** Every page by its name. An unknown name leads to "/unmatched", which starts like "/splash". */
@@ -22,7 +21,7 @@ export const AppRoutes: Record<string, Route> = {
   '/company/detail': { view: lazyPage(() => import('@/features/projects/lists/PublisherHomePage.vue')) },
   '/mine/profile': later,
   '/mine/cropAvatar': { ...later, motion: 'fade' },
-  '/chat/detail': chat,
+  '/chat/detail': { view: lazyPage(() => import('@/features/chat/user/ChatDetailPage.vue')) },
   '/chat/blockedList': { view: lazyPage(() => import('@/features/im/blocked/BlockedListPage.vue')) },
   '/chat/systemMessage': { view: lazyPage(() => import('@/features/im/notices/SystemMessagePage.vue')) },
   '/chat/noticeDetail': { view: lazyPage(() => import('@/features/im/notices/NoticeDetailPage.vue')) },
@@ -52,7 +51,7 @@ export const AppRoutes: Record<string, Route> = {
   '/merchant/recharge': later,
   '/merchant/realNameVerification': later,
   '/merchant/project/detail': later,
-  '/merchant/chat/detail': chat,
+  '/merchant/chat/detail': { view: lazyPage(() => import('@/features/chat/merchant/MerchantChatDetailPage.vue')) },
   '/merchant/complaint/list': later,
   '/merchant/complaint/detail': later,
   '/merchant/profile': later,

@@ -1,30 +1,49 @@
 import type { PushCard } from '@/app/push-card-poller'
 import type { Args } from '@/core/controller'
-import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { isMerchantIdentity } from '@/features/auth/identity'
-import { ChatDetailController } from './chat-detail-controller'
+import type { ProjectCard } from '@/features/projects/project-card'
 
 export interface ChatArgs extends Args {
   /** The other side's account in the IM cloud. */
   userID: string
   showName: string
+  /** What the chat is about: a whole project, or what is known of it. */
+  jobInfo?: ProjectCard
   projectId?: string
-  applyId?: string
   projectTitle?: string
+  applyId?: string
+  /** The publisher's WeChat code. */
+  qrcodeUrl?: string
   /** Recommended projects that are shown as messages. */
   pushDataList?: readonly PushCard[]
   /** The chat asks before it is left. */
-  showReturnDialog?: true
+  showReturnDialog?: boolean
 }
 
-/** Opens a chat on the side that is in use. A chat that is on top already turns to the other person. */
-export function openChat(args: ChatArgs): Layer | undefined {
-  const open = openedChat()
-  if (!open) return stack.open(isMerchantIdentity() ? '/merchant/chat/detail' : '/chat/detail', args)
-  open.reinitWithArgs(args)
-  return undefined
+/** What the rest of the app may know of an open chat. */
+export interface OpenChat {
+  readonly userID: string
+  /** The service recommends projects here. */
+  readonly isSystemPush: boolean
+  cards: readonly PushCard[]
 }
+
+const chats = new WeakMap<Layer, OpenChat>()
+
+/** The chat tells its page. So its code, which comes with the page, need not be here before. */
+export const enterChat = (page: Layer, chat: OpenChat) => void chats.set(page, chat)
 
 /** The chat that is on top, or on another page. */
-export const openedChat = (page = stack.page) => page && locator.find(ChatDetailController, String(page.id))
+export const openedChat = (page = stack.page) => page && chats.get(page)
+
+/** Opens a chat on the side that is in use. It takes the place of a chat that is on top already. */
+export function openChat(args: ChatArgs): Layer | undefined {
+  const { page } = stack
+  const route = isMerchantIdentity() ? '/merchant/chat/detail' : '/chat/detail'
+  const open = openedChat()
+  if (!open) return stack.open(route, args)
+  if (args.userID && open.userID === args.userID) return undefined
+  stack.popWhile(layer => layer !== page)
+  return stack.replaceTop(route, args)
+}

@@ -22,14 +22,20 @@ export const bizIdOf = ({ message }: PushCard) => textOf(message.bizId ?? '') ||
 
 export const distinct = (cards: readonly PushCard[]) => [...new Map(cards.map(card => [bizIdOf(card), card])).values()]
 
-/** As the IM cloud would tell of it; nobody can answer there. */
-export function pushedConversation(conversationID: string, { cards, time, isPinned = false }: Pushed, unreadCount: number): ImConversation {
-  const card = cards.at(-1)!
-  const [showName, faceUrl] = conversationID === PLATFORM ? ['平台优选', ''] : [textOf(card.nickname ?? ''), textOf(card.avatar ?? '')]
-  const lastMessage: ImMessage = {
-    msgID: `push_msg_${bizIdOf(card)}_${time}`, timestamp: time, seq: 0, sender: '', nickName: showName, faceUrl, userID: '', isSelf: false,
+/** The card as if its sender had said it; nobody can answer there. */
+export function pushedMessage(card: PushCard, timestamp: number): ImMessage {
+  const [nickName, faceUrl] = pushConversationId(card) === PLATFORM ? ['平台优选', ''] : [textOf(card.nickname ?? ''), textOf(card.avatar ?? '')]
+  return {
+    msgID: `push_card_${bizIdOf(card)}`, timestamp, seq: 0, sender: '', nickName, faceUrl, userID: '', isSelf: false,
     status: MessageStatus.sent, elemType: ElemType.custom, custom: textOf({ type: 'push_card', data: card.message }), cloudCustomData: '',
+    isPeerRead: false, localCustomData: '',
   }
+}
+
+/** As the IM cloud would tell of it. */
+export function pushedConversation(conversationID: string, { cards, time, isPinned = false }: Pushed, unreadCount: number): ImConversation {
+  const lastMessage = pushedMessage(cards.at(-1)!, time)
+  const { nickName: showName, faceUrl } = lastMessage
   return { conversationID, userID: '', showName, faceUrl, unreadCount, isPinned, lastMessage, customData: '' }
 }
 

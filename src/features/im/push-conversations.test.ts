@@ -78,14 +78,14 @@ test('a card that comes while its chat is open shows up there and is read; no ot
   push(card(1))
   pushes.enterDetail('c2c_push_system')
   const page = openChat({ userID: '', showName: '平台优选', pushDataList: pushes.cardsOf('c2c_push_system') })
-  locator.use((await import('@/features/chat/chat-detail-controller')).ChatDetailController, page!, String(page!.id))
+  locator.use((await import('@/features/chat/user/chat-detail-controller')).ChatDetailController, page!, String(page!.id))
   push(card(2), card(3, 7))
   expect(openedChat()!.cards.map(({ message }) => message.bizId)).toEqual([1, 2])
   expect(rows()).toEqual([['平台优选', 0], ['商家7', 1]])
 
-  openChat({ userID: 'mch_1', showName: '甲' })          // the same page turns to somebody else
+  openChat({ userID: 'mch_1', showName: '甲' })          // another chat takes its place
   push(card(4))
-  expect([openedChat()!.cards, rows()]).toEqual([[], [['平台优选', 1], ['商家7', 1]]])
+  expect([openedChat(), rows()]).toEqual([undefined, [['平台优选', 1], ['商家7', 1]]])
 })
 
 test('a login takes the conversations away and keeps what was seen; a logout forgets all', async () => {

@@ -5,7 +5,7 @@ import { PushCardPoller } from '@/app/push-card-poller'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/current-banner'
-import { ChatDetailController } from '@/features/chat/chat-detail-controller'
+import { ChatDetailController } from '@/features/chat/user/chat-detail-controller'
 import { JobDetailController } from '@/features/projects/detail/job-detail-controller'
 import type { ImMessage } from '@/platform/im'
 import { startApp, stopServers } from '@/testing/start-app'
@@ -123,7 +123,7 @@ test.each([
   ['{"projectId":9007199254740993,"applyId":"7","jobTitle":"店员"}', { projectId: '9007199254740993', applyId: '7', projectTitle: '店员' }],
   ['42@7@店员@', { projectId: '42', applyId: '7', projectTitle: '店员' }],
   ['?', {}],
-])('a tap on a message with %s opens the chat, or turns the one on top', async (cloudCustomData, about) => {
+])('a tap on a message with %s opens the chat, in the place of the one on top', async (cloudCustomData, about) => {
   const { banners } = await open()
   const tap = (sender: string) => {
     banners._showMessageBanner(message(sender, { cloudCustomData, nickName: '周泽' }))
@@ -132,9 +132,10 @@ test.each([
   tap('mch_1')
   const chat = stack.top!
   expect([chat.name, chat.args]).toEqual(['/chat/detail', { userID: 'mch_1', showName: '周泽', showReturnDialog: true, ...about }])
-  const controller = locator.use(ChatDetailController, chat, String(chat.id))
+  locator.use(ChatDetailController, chat, String(chat.id))
+  const { length } = stack.layers
   tap('mch_2')
-  expect([stack.top, controller.userID]).toEqual([chat, 'mch_2'])
+  expect([stack.layers.length, stack.top!.args.userID]).toEqual([length, 'mch_2'])
 })
 
 test('the back end\'s card shows, and a tap on it opens the project and ends the polling', async () => {

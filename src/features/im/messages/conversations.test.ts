@@ -13,7 +13,7 @@ const rowOf = (userID: string, { isSelf = false, cloudCustomData = '', ...row }:
   conversationID: `c2c_${userID}`, userID, showName: '甲', faceUrl: '', unreadCount: 0, isPinned: false, customData: '',
   lastMessage: {
     msgID: '1', timestamp: 1, seq: 1, sender: userID, nickName: '甲', faceUrl: '', userID, isSelf, status: MessageStatus.sent,
-    elemType: ElemType.text, text: '在吗', cloudCustomData,
+    elemType: ElemType.text, text: '在吗', cloudCustomData, isPeerRead: false, localCustomData: '',
   },
   ...row,
 })

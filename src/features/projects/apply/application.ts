@@ -36,7 +36,8 @@ export async function submitApplication(path: string, project: ProjectCard, { so
     publisher = merchantImId(reply.asText('mchImAccount') || project.mchUserId || '')
     const applyId = reply.asText('applyId') ?? ''
     if (userId) void reportApply(reply.asText('points') ?? undefined, applyId, userId)
-    return { publisher, applyId, redirectMethod: reply.asInt('applyRedirectMethod') ?? 3, contacts: parseApplyContacts(reply.get('contacts')) }
+    const projectId = reply.asText('actualProjectId') || project.id
+    return { publisher, projectId, applyId, redirectMethod: reply.asInt('applyRedirectMethod') ?? 3, contacts: parseApplyContacts(reply.get('contacts')) }
   } finally {
     banners.resumeExcept(publisher)
   }

@@ -70,7 +70,7 @@ test('from the contacts one goes on to the chat', async () => {
   expect(stack.top!.args).toMatchObject(back)
 })
 
-const cardOf = (bizData: string) => ({ type: '2', data: { bizTitle: '微信号', bizData } })
+const cardOf = (bizData: string) => ({ elemType: 2, custom: JSON.stringify({ type: '2', data: { bizTitle: '微信号', bizData } }) }) as ImMessage
 test.each([
   ['with what the application has brought', undefined, 'copy huayi_xiaozhan'],
   ['with the publisher\'s newest card', '', 'copy card'],

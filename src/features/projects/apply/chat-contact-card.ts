@@ -1,16 +1,31 @@
+import { locator } from '@/core/locator'
+import { AuthService } from '@/features/auth/auth-service'
+import { customMessage, isContactCardMessage } from '@/features/chat/custom-message'
+import { ConversationListController } from '@/features/im/conversation-list-controller'
+import type { ImMessage } from '@/platform/im'
 import { contactFromCardMessage, type ContactEntry } from './contact-entry'
 
-/** The newest contact card of each publisher, by their account in the IM cloud. */
-const cards = new Map<string, unknown>()
+/** The newest contact card in the chat with each publisher, by their account in the IM cloud; and whose login it belongs to. */
+let kept: { login?: object, cards: Map<string, ImMessage> } = { cards: new Map() }
 
-/** The chat with `publisher` has found a contact card: its message's custom data. */
-export function keepChatContactCard(publisher: string, card: unknown) {
-  cards.set(publisher, card)
+function keptCards() {
+  const { login } = locator.get(AuthService)
+  if (kept.login !== login) kept = { login, cards: new Map() }
+  return kept.cards
 }
 
-/** What stands on that publisher's card. It serves once. */
+/** The chat with `publisher` is closing. */
+export function keepChatContactCard(publisher: string, card: ImMessage | undefined) {
+  if (card) keptCards().set(publisher, card)
+  else keptCards().delete(publisher)
+}
+
+/** What stands on that publisher's card. It serves once; a card that nobody has seen in the chat yet is there as the last message. */
 export function takeChatContactCard(publisher: string): ContactEntry[] {
-  const card = cards.get(publisher)
-  cards.delete(publisher)
-  return contactFromCardMessage(card)
+  const card = keptCards().get(publisher) ?? lastMessageOf(publisher)
+  keptCards().delete(publisher)
+  return card && isContactCardMessage(card) ? contactFromCardMessage(customMessage(card)?.fields) : []
 }
+
+const lastMessageOf = (publisher: string) =>
+  locator.find(ConversationListController)?.conversations.find(({ userID }) => userID === publisher)?.lastMessage

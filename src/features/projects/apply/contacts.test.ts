@@ -22,5 +22,5 @@ test('each contact is copied and opened where it belongs, one after the other', 
   const { asked } = new Phone().install()
   const contacts = [['wechat', 'a'], ['qq', '1'], ['phone', '021'], ['constructor', 'x']] as const
   await openContact(contacts.map(([contactType, contactValue]) => ({ contactType, contactValue, remark: '' })))
-  expect(asked).toEqual(['copy a', 'open weixin://', 'copy 1', 'open mqq://', 'copy 021', 'open tel:021'])
+  expect(asked).toEqual(['copy a', 'open weixin://', 'copy 1', 'open mqq://', 'copy 021', 'open tel:021', 'copy x'])
 })

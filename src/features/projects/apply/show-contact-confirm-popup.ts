@@ -5,11 +5,11 @@ import { openContact, reportContactUsed } from './use-contact'
 
 const POPUP = { popup_id: 'contact_confirm', popup_name: '聊天联系方式确认弹窗' }
 
-/** Asks whoever has left the contacts without a chat whether they have added the publisher. */
-export async function showContactConfirmPopup(contacts: readonly ContactEntry[], projectId: string) {
-  if (!contacts.length) return
+/** Asks whoever leaves the contacts, or a chat with one, whether they have added the publisher. Answers whether they go and do so now. */
+export async function showContactConfirmPopup(contacts: readonly ContactEntry[], projectId: string): Promise<boolean> {
+  if (!contacts.length) return false
   AnalyticsService.trackEvent('popup_show', POPUP)
-  await showConfirmDialog('提示', '是否已添加联系方式', '前去添加', {
+  const goes = await showConfirmDialog('提示', '是否已添加联系方式', '前去添加', {
     cancelText: '我已添加',
     onConfirm() {
       AnalyticsService.trackEvent('popup_click', { ...POPUP, action: 'go_add', action_name: '前去添加' })
@@ -18,4 +18,5 @@ export async function showContactConfirmPopup(contacts: readonly ContactEntry[],
     },
     onCancel: () => AnalyticsService.trackEvent('popup_click', { ...POPUP, action: 'added', action_name: '已添加' }),
   })
+  return goes === true
 }

@@ -1,16 +1,16 @@
-import { ApiClient } from '@/core/net/api-client'
-import { idValue } from '@/core/net/json'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { MediaSaveUtil } from '@/features/media/media-save-util'
+import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
 import { platform } from '@/platform'
 import type { ContactEntry } from './contact-entry'
+import { reportSendMsg } from './report-send-msg'
 
 const WECHAT = 'weixin://'
 const apps = new Map([['wechat', WECHAT], ['qq', 'mqq://']])
 
 /** Tells the back end that a contact of the project is being used. */
 export async function reportContactUsed(projectId: string) {
-  if (projectId) await ApiClient.user.post('/app/apply/send-msg', { body: { projectId: idValue(projectId), type: 1 } }).catch(() => {})
+  if (projectId) await reportSendMsg(projectId, 'contact')
 }
 
 /** Copies the contact, and opens the app that it belongs into. */
@@ -24,8 +24,9 @@ export async function copyContact({ contactType, contactValue }: ContactEntry, a
   if (app) await openApp(app)
 }
 
-/** Saves the code as a picture, for WeChat to read it from the album. */
-export async function saveQrCode(url: string) {
+/** Adds the publisher in WeChat by the picture of their code: at once, or by way of the album, where WeChat reads it. */
+export async function addByQrCode(url: string) {
+  if (hasMiniProgramQrConfig()) return void await openMiniProgram(url)
   void MediaSaveUtil.saveNetworkImage(url)
   await openApp(WECHAT)
 }
@@ -34,9 +35,8 @@ export async function saveQrCode(url: string) {
 export async function openContact(contacts: readonly ContactEntry[]) {
   for (const contact of contacts) {
     const { contactType, contactValue } = contact
-    if (contactType === 'qrcode') await saveQrCode(contactValue)
-    else if (contactType === 'phone') await copyContact(contact, `tel:${contactValue}`)
-    else if (apps.has(contactType)) await copyContact(contact)
+    if (contactType === 'qrcode') await addByQrCode(contactValue)
+    else await copyContact(contact, contactType === 'phone' ? `tel:${contactValue}` : undefined)
   }
 }
 

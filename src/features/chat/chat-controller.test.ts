@@ -1,0 +1,93 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/toast-util'
+import { ElemType, MessageStatus } from '@/platform/im'
+import { startApp, stopServers } from '@/testing/start-app'
+import { ChatController } from './chat-controller'
+import { openChat, openedChat, type ChatArgs } from './open-chat'
+
+class Chat extends ChatController {}
+
+let app: Awaited<ReturnType<typeof startApp>>
+let me: string
+beforeEach(async () => {
+  app = await startApp()
+  await app.signIn()
+  me = `app_${app.person.id}`
+  app.world.im.account('mch_77')                       // somebody whom one can write to
+  stack.open('/main')
+})
+afterAll(stopServers)
+
+async function chatWith(userID: string, args: Partial<ChatArgs> = {}) {
+  const page = openChat({ userID, showName: '甲', ...args })!
+  const chat = locator.use(Chat, page, String(page.id))
+  await expect.poll(() => chat.conversation.isLoading).toBe(false)
+  return chat
+}
+const arrived = (userID: string) => app.world.im.account(userID).history(me, 20)
+
+test('a text goes out with what it is about and what it answers to, and a phone that is locked shows it', async () => {
+  app.world.im.send('mch_77', me, '周六几点？')
+  const chat = await chatWith('mch_77', { projectId: '88', applyId: '9', projectTitle: '整理照片' })
+  chat.quotedMessage = chat.conversation.newest
+  chat.draft = ' 三点 '
+  await Promise.all([chat.sendTextMessage(), chat.sendTextMessage()])
+  const [message, ...others] = arrived('mch_77')
+  expect([message!.text, others.length, chat.draft, chat.quotedMessage]).toEqual(['三点', 1, '', undefined])
+  expect(JSON.parse(message!.cloudCustomData)).toEqual({ projectId: '88', applyId: '9', title: '整理照片', quote: { type: 'text', content: '周六几点？' } })
+  expect(message!.push).toMatchObject({ desc: '三点', title: app.person.name })
+})
+
+test('what is refused stays to be sent again, and says why', async () => {
+  const chat = await chatWith('mch_77')
+  app.world.im.account('mch_77').blocked.add(me)
+  chat.draft = '在吗'
+  await chat.sendTextMessage()
+  const message = chat.conversation.newest!
+  expect([message.text, message.status, currentToast.value?.text]).toEqual(['在吗', MessageStatus.failed, '发送失败：对方暂时不接收你的消息'])
+  app.world.im.account('mch_77').blocked.clear()
+  await chat.resendMessage(message)
+  expect(arrived('mch_77').map(({ text }) => text)).toEqual(['在吗'])
+})
+
+test.each([
+  ['image', 'photo.png', 28 * 1024 ** 2, ElemType.image],
+  ['image', 'photo.png', 28 * 1024 ** 2 + 1, '图片不能超过 28MB'],
+  ['video', 'clip.MP4', 1, ElemType.video],
+  ['video', 'clip.mov', 1, '视频只支持 mp4 格式'],
+  ['video', 'clip.mp4', 100 * 1024 ** 2 + 1, '视频不能超过 100MB，请压缩后重试'],
+])('a picked %s %s of %i bytes', async (kind, name, size, outcome) => {
+  const chat = await chatWith('mch_77')
+  app.phone.picked = new File([new Uint8Array(size)], name)
+  await (kind === 'image' ? chat.sendImageMessage('gallery') : chat.sendVideoMessage())
+  if (typeof outcome === 'string') expect(currentToast.value?.text).toBe(outcome)
+  else await expect.poll(() => arrived('mch_77').map(({ elemType }) => elemType)).toEqual([outcome])
+})
+
+test('a picture among the phrases that cannot be had is not sent', async () => {
+  const chat = await chatWith('mch_77')
+  await chat.sendPhrase({ id: '', isSystem: false, isImage: true, content: `${app.phone.stored.size}.invalid://` })
+  expect([currentToast.value?.text, chat.sending, arrived('mch_77')]).toEqual(['图片发送失败', false, []])
+})
+
+test('a chat takes the place of the one on top, and what was typed there waits', async () => {
+  const first = await chatWith('mch_77')
+  first.draft = '写到一半'
+  expect(openChat({ userID: 'mch_77', showName: '甲' })).toBeUndefined()
+  const { length } = stack.layers
+  const second = await chatWith('mch_78')
+  expect([stack.layers.length, first.closed, second.draft, openedChat()?.userID]).toEqual([length, true, '', 'mch_78'])
+  expect((await chatWith('mch_77')).draft).toBe('写到一半')
+})
+
+test('messages tell which project a chat is about, where its opener has not', async () => {
+  const about = (projectId: string, applyId: string, title: string) => ({ cloudCustomData: JSON.stringify({ projectId, applyId, title }) })
+  app.world.im.send('mch_77', me, '一', about('1', '11', '遛狗'))
+  app.world.im.send('mch_77', me, '二', about('2', '22', '喂猫'))
+  app.world.im.send('mch_77', me, '三')
+  expect((await chatWith('mch_77')).about).toEqual({ projectId: '2', applyId: '22', projectTitle: '喂猫' })
+  stack.back()
+  expect((await chatWith('mch_77', { projectId: '1' })).about).toEqual({ projectId: '1', applyId: '11', projectTitle: '遛狗' })
+})

@@ -1,0 +1,220 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import type { PushCard } from '@/app/push-card-poller'
+import { Controller, type Args } from '@/core/controller'
+import { locator } from '@/core/locator'
+import type { Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { aboutProject, customDataOfConversation, type AboutProject } from '@/features/im/attached-data'
+import type { QuickPhrase } from '@/features/im/phrases/quick-phrase'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import type { ProjectCard } from '@/features/projects/project-card'
+import { platform } from '@/platform'
+import { ElemType, type Content, type ImMessage } from '@/platform/im'
+import { Conversation } from './conversation'
+import { enterChat, type OpenChat } from './open-chat'
+import { pushInfo } from './push-info'
+import { quoteOf } from './quote'
+
+export type SentKind = 'text' | 'greeting' | 'image' | 'phrase image' | 'video' | 'card'
+
+const kinds: Partial<Record<number, SentKind>> = { [ElemType.text]: 'text', [ElemType.image]: 'image', [ElemType.video]: 'video' }
+/** What a locked phone shows of a message without words. */
+const captions: Partial<Record<SentKind, string>> = { image: '[图片]', 'phrase image': '[图片]', video: '[视频]', card: '4' }
+const failures: Partial<Record<SentKind, string>> = { image: '图片发送失败', 'phrase image': '图片发送失败', video: '视频发送失败' }
+const FAILURE = '发送失败，请稍后重试'
+
+const LARGEST_IMAGE = 28 * 1024 ** 2
+const LARGEST_VIDEO = 100 * 1024 ** 2
+
+/** What is typed and not sent waits for the next visit, by own account and peer. */
+const drafts = new Map<string, string>()
+
+/** What a merchant may see and send as long as they have paid for it. Users have no such limits. */
+export interface MediaRestrictions {
+  isMessageRestricted(message: ImMessage): boolean
+  isMediaHidden(message: ImMessage): boolean
+  /** For quoted pictures and videos. */
+  lacksMediaRight(kind: 'image' | 'video'): boolean
+  showRestrictedDialog(): void
+}
+
+/** One open chat with one person: what both sides of the app have in common. */
+export abstract class ChatController extends Controller implements OpenChat {
+  protected readonly im = locator.get(ZoChatService)
+  conversation!: Conversation
+  userID = ''
+  protected showName = ''
+  /** The project that is talked about, and the application to it. */
+  about: AboutProject = { projectId: '', applyId: '', projectTitle: '' }
+  cards: readonly PushCard[] = []
+  draft = ''
+  panel: '' | 'emoji' | 'more' = ''
+  quotedMessage?: ImMessage
+  videoEnabled = false
+  /** A picture or video is being prepared. */
+  sending = false
+
+  override onInit(args: Args, layer?: Layer) {
+    const text = (key: string) => typeof args[key] === 'string' ? args[key] : ''
+    const { id = '', title = '' }: Partial<ProjectCard> = args.jobInfo ?? {}
+    this.userID = text('userID')
+    this.showName = text('showName')
+    this.about = { projectId: text('projectId') || id, applyId: text('applyId'), projectTitle: text('projectTitle') || title }
+    if (layer) {
+      enterChat(layer, this)
+      layer.mayGoBack = () => this.mayGoBack()
+    }
+    this.conversation = this.part(new Conversation(this.userID))
+    this.on(this.conversation.found, messages => this.learnProject(messages))
+    this.keepDraft()
+  }
+
+  /** The service itself speaks here. */
+  get isSystemPush() { return false }
+  readonly restrictions?: MediaRestrictions
+
+  /** Who the other one is, as the cloud calls them, or else as the opener has. */
+  get displayName() {
+    const { info } = this.conversation
+    return info?.showName || this.showName || this.userID
+  }
+
+  private keepDraft() {
+    const key = () => `${this.im.currentUserID} ${this.userID}`
+    this.draft = drafts.get(key()) ?? ''
+    this.own(() => this.draft.trim() && this.im.currentUserID ? drafts.set(key(), this.draft) : drafts.delete(key()))
+  }
+
+  /** What nobody has said yet, the newest message tells that speaks of the same project, or of any. */
+  private learnProject(messages: readonly ImMessage[]) {
+    const { about, conversation: { info } } = this
+    if (about.applyId && about.projectTitle) return
+    const found = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)]
+      .find(other => other?.projectId && (!about.projectId || other.projectId === about.projectId))
+    if (!found) return
+    this.about = { projectId: found.projectId, applyId: about.applyId || found.applyId, projectTitle: about.projectTitle || found.projectTitle }
+  }
+
+  /** The back key closes an open panel first. */
+  protected mayGoBack(): boolean {
+    const hadPanel = this.panel !== ''
+    this.panel = ''
+    return !hadPanel
+  }
+
+  /** The keyboard, the emojis and the other ways to send take each other's place. */
+  togglePanel(panel: 'emoji' | 'more') {
+    this.panel = this.panel === panel ? '' : panel
+  }
+
+  sendTextMessage = async () => {
+    const text = this.draft.trim()
+    if (!text) return
+    this.draft = ''
+    await this.deliver('text', { text })
+  }
+
+  /** A phrase of words takes the place of what was typed. */
+  async sendPhrase({ isImage, content }: QuickPhrase) {
+    if (isImage) return this.sendPhraseImage(content)
+    this.draft = content
+    await this.sendTextMessage()
+  }
+
+  sendImageMessage = async (from: 'gallery' | 'camera') => {
+    if (!this.maySend('image')) return
+    const file = await platform.media.pickImage(from)
+    if (!file) return
+    if (file.size > LARGEST_IMAGE) return ToastUtil.error('图片不能超过 28MB')
+    await this.deliverMedia('image', async () => ({ imagePath: file.path }))
+  }
+
+  sendVideoMessage = async () => {
+    if (!this.maySend('video')) return
+    const file = await platform.media.pickVideo()
+    if (!file) return
+    if (!/\.mp4$/i.test(file.name)) return ToastUtil.error('视频只支持 mp4 格式')
+    if (file.size > LARGEST_VIDEO) return ToastUtil.error('视频不能超过 100MB，请压缩后重试')
+    await this.deliverMedia('video', async () => {
+      const cover = await platform.media.videoThumbnail(file.path)
+      return { videoPath: file.path, coverPath: cover?.path ?? '' }
+    })
+  }
+
+  private async sendPhraseImage(url: string) {
+    if (!this.maySend('image')) return
+    await this.deliverMedia('phrase image', async () => {
+      const file = await platform.files.download(url, `phrase_img_${Date.now()}.jpg`)
+      return { imagePath: file.path }
+    })
+  }
+
+  private async deliverMedia(kind: SentKind, prepare: () => Promise<Content>) {
+    if (!this.im.imConnected) return ToastUtil.error('网络未连接，请检查网络后重试')
+    this.panel = ''
+    this.sending = true
+    try {
+      const [content, visible] = await Promise.all([prepare(), this.mediaVisible(kind === 'video' ? 'video' : 'image')])
+      void this.deliver(kind, content, visible)
+    } catch {
+      ToastUtil.error(failures[kind] ?? FAILURE)
+    } finally {
+      this.sending = false
+    }
+  }
+
+  /** Answers whether the cloud has taken it. */
+  protected async deliver(kind: SentKind, content: Content, visible?: boolean): Promise<boolean> {
+    const cloudCustomData = this.buildCustomMessageJson(visible)
+    const { about } = this
+    if (kind !== 'phrase image') this.quotedMessage = undefined
+    const { data: message } = await platform.im.createMessage(content)
+    if (!message) {
+      ToastUtil.error(failures[kind] ?? FAILURE)
+      return false
+    }
+    const push = pushInfo(this.im, about, captions[kind] ?? message.text ?? '', this.pushTemplate)
+    const { code, desc } = await this.conversation.send(message, { cloudCustomData, push })
+    if (code) ToastUtil.error(refusalText(desc))
+    else this.onAccepted(kind)
+    return !code
+  }
+
+  resendMessage = async (message: ImMessage) => {
+    const { code, desc } = await this.conversation.resend(message)
+    if (code) ToastUtil.error(refusalText(desc))
+    else this.onAccepted(kinds[message.elemType] ?? 'card')
+  }
+
+  async revokeMessage({ msgID }: ImMessage) {
+    const { code, desc } = await platform.im.revoke(msgID)
+    if (code) ToastUtil.error(desc)
+    else ToastUtil.success('已撤回')
+  }
+
+  /** Travels with a message: what it is about, what it answers to, and whether the other side may see the medium. */
+  protected buildCustomMessageJson(visible?: boolean): string {
+    const { about: { projectId, applyId, projectTitle }, quotedMessage } = this
+    return JSON.stringify({ projectId, applyId, title: projectTitle, visible, quote: quotedMessage && quoteOf(quotedMessage) })
+  }
+
+  /** How the other side's phone wants to be told of a message. */
+  protected pushTemplate = ''
+  /** Otherwise it says why not. */
+  protected maySend(_kind: 'image' | 'video'): boolean { return true }
+  /** Whether the other side may see what is about to be sent, where that is decided here. */
+  protected async mediaVisible(_kind: 'image' | 'video'): Promise<boolean | undefined> { return undefined }
+  /** The cloud has taken an own message. */
+  protected onAccepted(_kind: SentKind): void {}
+}
+
+/** The cloud answers a code, "|" and, for some refusals, words for people. */
+function refusalText(desc: string) {
+  const [, reason] = /\|(.+)/s.exec(desc) ?? []
+  return reason ? `发送失败：${reason}` : FAILURE
+}
+
+const chatKey: InjectionKey<ChatController> = Symbol('chat')
+/** For the page: what stands in it finds the chat with `useChat`. */
+export const provideChat = (chat: ChatController) => provide(chatKey, chat)
+export const useChat = <T extends ChatController>() => inject(chatKey) as T

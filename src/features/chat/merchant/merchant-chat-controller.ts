@@ -1,0 +1,110 @@
+import type { Args } from '@/core/controller'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { JsonObject } from '@/core/net/json-object'
+import { path } from '@/core/net/path'
+import { stack, type Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
+import { shareRunning } from '@/core/utils/share-running'
+import { ChatController, type SentKind } from '../chat-controller'
+import { quietly } from '../quietly'
+import { Restrictions } from './restrictions'
+
+const sexes: Record<number, string> = { 1: '男', 2: '女' }
+
+/** A merchant's chat with somebody who looks for work. */
+export class MerchantChatController extends ChatController {
+  override readonly restrictions = this.part(new Restrictions(this))
+  /** The applicant's sex and age, as far as they are known. */
+  private traits: readonly string[] = []
+  /** The merchant's own app, which applicants can be asked to install. */
+  app = { isOffered: false, qrcodeUrl: '', landingUrl: '' }
+
+  override onInit(args: Args, layer?: Layer) {
+    super.onInit(args, layer)
+    this.watch(() => this.about.applyId, () => quietly(this.fetchUserInfo()), { immediate: true })
+    this.watch(() => stack.page === layer, isOnTop => {
+      if (isOnTop) this.restrictions.refresh()
+    })
+    quietly(this.fetchImConfig())
+    quietly(this.fetchImPushEnabled())
+    quietly(this.fetchImVideoEnabled())
+  }
+
+  get title() {
+    return [this.displayName, ...this.traits].join(' · ')
+  }
+
+  private get appUserId() {
+    return this.userID.replace(/^app_/, '')
+  }
+
+  openProject = () => {
+    const { projectId } = this.about
+    if (projectId) stack.open('/merchant/project/detail', { jobId: projectId })
+  }
+
+  /** The service exchanges the contacts; what comes of it arrives as a message. */
+  getContact = shareRunning(async () => {
+    const { about: { applyId }, appUserId, userID } = this
+    try {
+      const address = applyId ? path`/merchant/apply/${applyId}/contact` : path`/merchant/customer/unlock-contact/${appUserId}`
+      await whileBusy(ApiClient.merchant.get(address, { appImUserId: userID }))
+      ToastUtil.success('已向对方发送联系方式请求')
+    } catch (error) {
+      ToastUtil.error(messageOf(error, '获取联系方式失败，请稍后重试'))
+    }
+  })
+
+  sendOneKeyInstall = async () => {
+    const { qrcodeUrl, landingUrl } = this.app
+    if (!qrcodeUrl || !landingUrl) return ToastUtil.error('请先在编辑资料中设置二维码 和 落地页地址')
+    this.panel = ''
+    const data = { msgType: 2, bizType: 4, bizDesc: qrcodeUrl, msgTitle: '应用下载', bizId: landingUrl }
+    await this.deliver('card', { custom: JSON.stringify({ type: '4', data, description: '4' }) })
+  }
+
+  protected override maySend(kind: 'image' | 'video') {
+    const { canSendImage, canSendVideo, showRestrictedDialog } = this.restrictions
+    const may = kind === 'image' ? canSendImage : canSendVideo
+    if (!may) void showRestrictedDialog()
+    return may
+  }
+
+  protected override onAccepted(kind: SentKind) {
+    if (kind !== 'phrase image' && this.about.applyId) quietly(this.markReply())
+  }
+
+  private async markReply() {
+    await ApiClient.merchant.post(path`/merchant/apply/${this.about.applyId}/mark-reply`)
+  }
+
+  private async fetchUserInfo() {
+    const { applyId } = this.about
+    if (!applyId) return
+    const isNewest = this.turn('applicant')
+    const applicant = new JsonObject(await ApiClient.merchant.get(path`/merchant/apply/${applyId}/user-info`))
+    if (!isNewest()) return
+    const age = applicant.asInt('age')
+    this.traits = [sexes[applicant.asInt('sex') ?? 0] ?? '', age ? `${age}岁` : ''].filter(Boolean)
+  }
+
+  private async fetchImConfig() {
+    const config = new JsonObject(await ApiClient.merchant.get('/merchant/im/config-im', { appUserId: this.appUserId }))
+    this.pushTemplate = config.asText('xiaomiConfig') ?? ''
+  }
+
+  private async fetchImPushEnabled() {
+    const app = new JsonObject(await ApiClient.merchant.get('/merchant/profile/im-push'))
+    this.app = {
+      isOffered: app.asInt('imPushEnabled') === 1,
+      qrcodeUrl: app.asText('imPushQrcodeUrl') ?? '',
+      landingUrl: app.asText('imPushLandingUrl') ?? '',
+    }
+  }
+
+  private async fetchImVideoEnabled() {
+    this.videoEnabled = await ApiClient.merchant.get('/merchant/im/video-enabled') === true
+  }
+}

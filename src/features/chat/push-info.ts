@@ -1,0 +1,35 @@
+import { isObject } from '@/core/net/json-object'
+import { objectIn, type AboutProject } from '@/features/im/attached-data'
+import type { OfflinePushInfo } from '@/platform/im'
+
+export interface Sender {
+  currentUserID: string
+  currentNickName: string
+}
+
+/** What the other side's phone shows of a message while their app is away. `template` is how that phone's maker wants to be told. */
+export function pushInfo(sender: Sender, about: AboutProject, desc: string, template = ''): OfflinePushInfo {
+  const title = sender.currentNickName || '新消息'
+  return { title, desc, ext: buildPushExt(sender, about), vendorParams: fillXiaomiTemplate(template, desc, title) || undefined }
+}
+
+/** What comes back with a tap on it. */
+export const buildPushExt = ({ currentUserID, currentNickName }: Sender, { projectId, applyId }: AboutProject) => JSON.stringify({
+  entity: {
+    page_index: 'im_list',
+    im_account_id: currentUserID || undefined,
+    project_id: projectId || undefined,
+    apply_id: applyId || undefined,
+  },
+  senderNickName: currentNickName,
+})
+
+/** The template is JSON that holds the texts as JSON in a text, with places for the title and the content. */
+export function fillXiaomiTemplate(template: string, desc: string, title: string): string {
+  const outer = objectIn(template)
+  const texts = typeof outer?.xiaomiTemplateParam === 'string' ? objectIn(outer.xiaomiTemplateParam) : undefined
+  if (!isObject(outer) || !texts) return ''
+  const fill = (text: string) => text.replace(/&(title|content)&/g, (_, place) => place === 'title' ? title : desc)
+  const filled = Object.entries(texts).map(([key, value]) => [key, typeof value === 'string' ? fill(value) : value])
+  return JSON.stringify({ ...outer, xiaomiTemplateParam: JSON.stringify(Object.fromEntries(filled)) })
+}
