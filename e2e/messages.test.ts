@@ -16,7 +16,7 @@ test('a search finds a publisher, whose chat opens; it is still there on the way
   const hit = page.getByRole('button', { name: '周泽 周末书店店员' })
   await hit.tap()
   await field('输入消息').waitFor()
-  await see('周泽').waitFor()
+  await see('阿泽').waitFor()
   await page.goBack()
   await hit.waitFor()
   await field('搜索会话').fill('没有这样的人')
