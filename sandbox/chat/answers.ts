@@ -1,7 +1,7 @@
 import type { Project } from '../projects/project'
 
 interface Answers {
-  /** What a message is about, and what one says to it. A picture or a video stands under its kind. */
+  /** What messages are about, and what one says to them. A picture or a video stands under its kind, on a line of its own. */
   known: readonly [RegExp, string | ((project?: Project) => string)][]
   otherwise: readonly string[]
 }
@@ -13,16 +13,19 @@ export const ofPublishers: Answers = {
   known: [
     [/已经?加|加[了过好]/, '看到啦，已通过，有事随时找我'],
     [asksForContact, '可以呀，加我时说一下项目名'],
+    [asksForContact, '再发你一次，加好了跟我说一声'],
     [/多少钱|工资|薪|报酬|价格|怎么算/, project => project ? `${project.displayPrice} 元/${project.displayPriceUnit}，${project.tags[0]}` : '按页面上写的价格，当天结清'],
     [/结算|日结|到账|押金/, '做完当天核对好就结，走平台，不收押金'],
     [/哪里|在哪|地址|位置|多远|地铁/, '离地铁口走路五分钟，定位晚点发你'],
     [/经验|没做过|新手|不会|学/, '没经验也没关系，第一次会有人带着做'],
+    [/怎么(工作|做|开始)|做(什么|些啥)|具体/, '不复杂，第一次我陪你过一遍'],
     [/几点|什么时候|时间|周[一二三四五六日末]|今天|明天|后天/, '时间可以商量，你哪天方便？'],
     [/谢|好的|好呀|好嘞|没问题|收到/, '好的，那到时候见！'],
+    [/在吗|在不在|有人吗/, '在的，你说'],
     [/[?？吗]/, '可以的，来之前跟我说一声就行'],
     [/你好|您好|在/, project => project ? `你好，「${project.title}」还在招，你哪天方便？` : '你好，在的'],
-    [/^图片$/, '收到照片了，很清楚，谢谢！'],
-    [/^视频$/, '视频收到了，我看一下'],
+    [/^图片$/m, '收到照片了，很清楚，谢谢！'],
+    [/^视频$/m, '视频收到了，我看一下'],
   ],
   otherwise: ['收到，我看一下安排，稍后回复你', '明白，有消息第一时间告诉你'],
 }
@@ -35,15 +38,17 @@ export const ofApplicants: Answers = {
     [/哪天|几点|时间|方便|周[一二三四五六日末]|今天|明天|后天/, '周末两天都可以，平时下班后也行'],
     [/身份证|带上|带好|工服|穿/, '好的，我会准备好'],
     [/谢|好的|没问题|收到/, '好的，到时候见！'],
+    [/在吗|在不在|有人吗/, '在的，您说'],
     [/[?？吗]/, '可以的，没问题'],
     [/你好|您好|在/, project => project ? `你好，我对「${project.title}」很感兴趣，还需要准备什么吗？` : '你好，我在'],
-    [/^图片$/, '照片看到了，谢谢！'],
-    [/^视频$/, '视频看完了，大概知道怎么做了'],
+    [/^图片$/m, '照片看到了，谢谢！'],
+    [/^视频$/m, '视频看完了，大概知道怎么做了'],
   ],
   otherwise: ['好的，我记下了', '明白，有变动我提前跟您说'],
 }
 
-export function answerTo(text: string, { known, otherwise }: Answers, project: Project | undefined, seq: number) {
-  const answer = known.find(([about]) => about.test(text))?.[1] ?? otherwise[seq % otherwise.length]!
-  return typeof answer === 'string' ? answer : answer(project)
+/** Nobody says again what they have just `said`, unless they have nothing else to say. */
+export function answerTo(text: string, { known, otherwise }: Answers, project: Project | undefined, said: readonly unknown[]) {
+  const fitting = known.filter(([about]) => about.test(text)).map(([, answer]) => typeof answer === 'string' ? answer : answer(project))
+  return [...fitting, ...otherwise].find(answer => !said.includes(answer)) ?? otherwise[0]!
 }

@@ -21,8 +21,17 @@ async function applied(projectId: number | string = 1001) {
   /** What each side has got since, oldest first. */
   const cards = () => [['app_10001', 'mch_10002'], ['mch_10002', 'app_10001']].map(([own, other]) =>
     world.im.account(own!).history(other!, 20).map(typeOf).filter(Boolean).reverse())
+  const newest = (account: string, other: string, count: number) =>
+    world.im.account(account).history(other, count).map(message => message.text ?? typeOf(message)).reverse()
+  /** Opens a window for the account, which then writes. */
+  async function play(account: string) {
+    const im = new Phone(phones).im!
+    await im.init(1, { onConnecting() {}, onConnectSuccess() {}, onConnectFailed() {}, onUserSigExpired() {} })
+    await im.login(account, world.im.signature(account))
+    return async (to: string, text: string) => im.send((await im.createMessage({ text })).data!, to)
+  }
   const { data } = await user('POST', '/app/apply/submit', { projectId, source: '' })
-  return { world, phones, stranger, as, user, merchant, cards, applyId: data.applyId }
+  return { world, stranger, as, user, merchant, cards, newest, play, applyId: data.applyId }
 }
 
 afterEach(() => void vi.useRealTimers())
@@ -41,12 +50,12 @@ test('a user who must be asked decides when their contact is seen', async () => 
   world.config.imContactConsentSwitch = 1
   const ask = () => merchant('GET', '/merchant/customer/unlock-contact/10001?appImUserId=app_10001')
   const consent = async () => (await user('GET', '/app/im/contact-consent/status?imUserId=mch_10002')).data.status
-  await ask()
+  expect([(await ask()).code, (await ask()).msg]).toEqual([200, '刚刚已经请求过了'])
+  expect([await consent(), ...cards()]).toEqual([0, ['3', '2'], ['3', '2']])
   world.im.send('app_10001', 'mch_10002', '为什么要联系方式？')
   await ask()
-  expect([await consent(), ...cards()]).toEqual([0, ['3', '2'], ['3', '2']])
   for (let tap = 0; tap < 2; tap++) await user('POST', '/app/im/contact-consent/status', { imUserId: 'mch_10002', status: 1 })
-  expect([await consent(), ...cards()]).toEqual([1, ['3', '2'], ['3', '2', 'CONTACT_CARD']])
+  expect([await consent(), ...cards()]).toEqual([1, ['3', '2', '2'], ['3', '2', '2', 'CONTACT_CARD']])
   expect((await user('GET', '/app/im/contact-consent/status?imUserId=mch_10025')).data.status).toBe(0)
 })
 
@@ -91,18 +100,9 @@ test('many applications are asked after at once, and one project that is gone sp
 })
 
 test('whoever is alone finds a living chat on both sides', async () => {
-  const { world, phones, user } = await applied()
+  const { world, user, newest, play } = await applied()
   playPublishers(world)
-  const open = async (account: string) => {
-    const im = new Phone(phones).im!
-    await im.init(1, { onConnecting() {}, onConnectSuccess() {}, onConnectFailed() {}, onUserSigExpired() {} })
-    await im.login(account, world.im.signature(account))
-    return async (to: string, text: string) => im.send((await im.createMessage({ text })).data!, to)
-  }
-  const newest = (account: string, other: string, count: number) =>
-    world.im.account(account).history(other, count).map(message => message.text ?? typeOf(message)).reverse()
-
-  const write = await open('app_10001')
+  const write = await play('app_10001')
   vi.useFakeTimers()
   await user('POST', '/app/apply/submit', { projectId: 1002, source: '' })
   await vi.advanceTimersByTimeAsync(10_000)
@@ -112,7 +112,7 @@ test('whoever is alone finds a living chat on both sides', async () => {
   expect(newest('app_10001', 'mch_10025', 2)).toEqual([expect.any(String), '2'])
 
   vi.useRealTimers()
-  const ask = await open('mch_10025')
+  const ask = await play('mch_10025')
   world.config.imContactConsentSwitch = 1
   vi.useFakeTimers()
   await ask('app_10003', '周末方便吗？')
@@ -120,4 +120,21 @@ test('whoever is alone finds a living chat on both sides', async () => {
   await vi.advanceTimersByTimeAsync(10_000)
   expect(newest('mch_10025', 'app_10003', 2)).toEqual(['周末方便吗？', '周末两天都可以，平时下班后也行'])
   expect(newest('mch_10025', 'app_10004', 3)).toEqual(['2', expect.any(String), 'CONTACT_CARD'])
+})
+
+test('whoever writes on gets one answer to all of it, and the contact that was on its way', async () => {
+  const { world, newest, play } = await applied()
+  playPublishers(world)
+  world.config.imContactConsentSwitch = 1
+  const write = await play('mch_10002')
+  vi.useFakeTimers()
+  world.contacts.exchange(world.people[1]!, world.people[0]!)
+  for (const text of ['电话多少？', '喂', '人呢']) await write('app_10001', text)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(newest('mch_10002', 'app_10001', 3)).toEqual(['人呢', '可以，我的电话是 13800138000，微信同号', 'CONTACT_CARD'])
+  await write('app_10001', '在吗')
+  await vi.advanceTimersByTimeAsync(10_000)
+  await write('app_10001', '在吗')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(new Set(newest('mch_10002', 'app_10001', 4)).size).toBe(3)
 })

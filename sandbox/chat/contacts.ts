@@ -17,13 +17,13 @@ export class Contacts {
     return this.agreed.has(`${person.id} ${publisher}`)
   }
 
-  /** Sends nothing while the last time waits for its answer, or stands there as the newest. Answers what goes wrong, if anything does. */
+  /** Answers why nothing is sent, if that is so. Whoever has refused can be asked again, once something else has been said. */
   exchange(publisher: Person, person: Person, subject?: Subject): string | undefined {
     const { im, config, projects } = this.world
     const [from, to] = [`mch_${publisher.id}`, `app_${person.id}`]
     const key = `${person.id} ${from}`
     const mustAgree = Number(config.imContactConsentSwitch) === 1 && !this.agreed.has(key)
-    if (mustAgree && this.asked.has(key) || im.account(from).history(to, 1).some(isContact)) return undefined
+    if (im.account(from).history(to, 1).some(isContact)) return '刚刚已经请求过了'
 
     const { contactType, contactValue, remark } = projects.find(subject?.projectId ?? '')?.contacts[0] ?? {
       contactType: 'wechat', contactValue: `kuorui_${publisher.id}`, remark: '加我微信，细节慢慢聊',

@@ -39,7 +39,7 @@ function userChat(user: Api) {
 function merchantChat(merchant: Api) {
   const as = 'merchant'
   merchant('GET', '/merchant/finance/stats', { as }, () => ({ balance: 86.5, giftPoints: 20, currentPrice: 3 }))
-  merchant('GET', '/merchant/recharge/config', { as }, ({ origin }) => ({ merchanMarketingUrl: `${origin}/h5/commands` }))
+  merchant('GET', '/merchant/recharge/config', { as }, ({ origin, me }) => ({ merchanMarketingUrl: `${origin}/h5/top-cards?merchant=${me.id}` }))
   merchant('GET', '/merchant/im/video-enabled', { as }, () => true)
   merchant('GET', '/merchant/im/config-im', { as, query: { appUserId: 'text' } }, () => ({
     xiaomiConfig: JSON.stringify({ xiaomiTemplateParam: JSON.stringify({ title: '&title&', content: '&content&' }) }),

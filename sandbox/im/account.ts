@@ -38,12 +38,13 @@ export class Account {
   /** What a phone has missed since it was here last. */
   enter(heard?: Heard): Entrance {
     const { id: cloud } = this.cloud
-    const [number, self] = [this.lastNews, this.cloud.profile(this.id)]
-    if (!heard) return { self, heard: { cloud, number }, missed: [] }
+    const number = this.lastNews
+    const here = { self: this.cloud.profile(this.id), time: Math.floor(Date.now() / 1000) }
+    if (!heard) return { ...here, heard: { cloud, number }, missed: [] }
     const missed = number - heard.number
-    if (heard.cloud === cloud && missed <= this.news.length) return { self, heard, missed: missed ? this.news.slice(-missed).map(this.asOfNow) : [] }
+    if (heard.cloud === cloud && missed <= this.news.length) return { ...here, heard, missed: missed ? this.news.slice(-missed).map(this.asOfNow) : [] }
     const changed = this.sorted().map(one => this.row(one))
-    return { self, heard: { cloud, number: number - 1 }, missed: [{ number, changed, isAll: true }] }
+    return { ...here, heard: { cloud, number: number - 1 }, missed: [{ number, changed, isAll: true }] }
   }
 
   /** A message that has been read or taken back meanwhile arrives so. */

@@ -150,6 +150,16 @@ test('a message that was refused goes out later, under its id and once', async (
   await expect.poll(() => there.messages.map(({ custom }) => custom)).toEqual(['{broken'])
 })
 
+test('a phone whose clock is wrong writes at the time of the cloud', async () => {
+  const account = world.im.account(user)
+  const enter = account.enter.bind(account)
+  const hourAgo = Math.floor(Date.now() / 1000) - 3600
+  account.enter = heard => ({ ...enter(heard), time: hourAgo })
+  const { im } = await openApp(user)
+  const { data } = await im.createMessage({ text: '几点了' })
+  expect(Math.abs(data!.timestamp - hourAgo)).toBeLessThan(5)
+})
+
 test('the service can say something in the name of one that only the other sees', async () => {
   const [here, there] = [await openApp(user), await openApp(publisher)]
   world.im.send(user, publisher, { custom: { type: 'CONTACT_CARD' } }, {}, { onlyForReceiver: true })

@@ -55,11 +55,12 @@ test('a video travels with its cover, and can be had in parts', async () => {
   }
 })
 
-test('a file that is gone makes no message', async () => {
+test('a file that is gone or no picture makes no message', async () => {
   const im = await openApp(user!)
   const imagePath = await keep('picture', 'image/png')
   const { data: created } = await im.createMessage({ imagePath })
   await browserFiles.remove(imagePath)
   expect((await im.createMessage({ imagePath })).data).toBeUndefined()
   expect((await im.send(created!, publisher!)).desc).toMatch(/^\d+\|文件不存在/)
+  expect((await im.createMessage({ imagePath: await keep('words', 'text/plain') })).data).toBeUndefined()
 })

@@ -10,36 +10,56 @@ const SOON = 2500
 
 const kinds: Record<number, string> = { [ElemType.image]: '图片', [ElemType.video]: '视频' }
 
+interface Answer {
+  timer: ReturnType<typeof setTimeout>
+  /** All that it answers to, a message a line. */
+  heard: string
+  /** What comes of it. */
+  next?: () => void
+}
+
 /** Publishers and applicants whom nobody plays in a window answer whoever writes to them, and exchange contacts. */
 export function playPublishers(world: World) {
   const { im, contacts, people } = world
-  const writing = new Map<string, ReturnType<typeof setTimeout>>()
+  /** They are being written, by who writes to whom. */
+  const answers = new Map<string, Answer>()
   const later = (ms: number, act: () => void) => setTimeout(act, ms).unref()
   const isPlayed = (account: string) => im.account(account).phones.size > 0
   const personIn = (account: string) => people.find(({ id }) => account.endsWith(`_${id}`))
 
-  /** One answer to all that has been written meanwhile. */
-  function say(from: string, to: string, text: string, subject?: Subject, next?: () => void) {
+  /** Takes the place of an answer that is being written; what was to come of that one still comes. */
+  function say(from: string, to: string, text: string, subject?: Subject, { heard = '', next }: Partial<Answer> = {}) {
     if (isPlayed(from)) return
     later(READING, () => im.account(from).markRead(to))
-    clearTimeout(writing.get(from + to))
-    writing.set(from + to, later(THINKING + text.length * WRITING, () => {
-      if (isPlayed(from)) return
-      im.send(from, to, text, attached(subject))
-      if (next) later(SOON, next)
-    }))
+    const key = `${from} ${to}`
+    const before = answers.get(key)
+    clearTimeout(before?.timer)
+    const answer: Answer = {
+      heard,
+      next: next ?? before?.next,
+      timer: later(THINKING + text.length * WRITING, () => {
+        answers.delete(key)
+        if (isPlayed(from)) return
+        im.send(from, to, text, attached(subject))
+        if (answer.next) later(SOON, answer.next)
+      }),
+    }
+    answers.set(key, answer)
   }
 
-  im.onWritten = ({ sender, userID, elemType, text = kinds[elemType] ?? '', cloudCustomData, seq }) => {
+  im.onWritten = ({ sender, userID, elemType, text = kinds[elemType] ?? '', cloudCustomData }) => {
     const [writer, reader] = [personIn(sender), personIn(userID)]
     if (!writer || !reader) return
+    const heard = `${answers.get(`${userID} ${sender}`)?.heard ?? ''}\n${text}`
     const subject = subjectIn(cloudCustomData)
     const project = world.projects.find(subject?.projectId ?? '')
-    const isAsked = asksForContact.test(text)
+    const said = im.account(userID).history(sender, 10).filter(({ isSelf }) => isSelf).map(message => message.text)
+    const isAsked = asksForContact.test(heard)
     if (userID.startsWith('mch_')) {
-      say(userID, sender, answerTo(text, ofPublishers, project, seq), subject, isAsked ? () => contacts.exchange(reader, writer, subject) : undefined)
+      const next = isAsked ? () => void contacts.exchange(reader, writer, subject) : undefined
+      say(userID, sender, answerTo(heard, ofPublishers, project, said), subject, { heard, next })
     } else {
-      say(userID, sender, isAsked ? `可以，我的电话是 ${reader.phone}，微信同号` : answerTo(text, ofApplicants, project, seq), subject)
+      say(userID, sender, isAsked ? `可以，我的电话是 ${reader.phone}，微信同号` : answerTo(heard, ofApplicants, project, said), subject, { heard })
     }
   }
 
@@ -47,11 +67,13 @@ export function playPublishers(world: World) {
     const { person, project: { publisher, title } } = application
     if (publisher === world.projects.banned) return
     const subject = subjectOf(application)
-    say(`mch_${publisher.id}`, `app_${person.id}`, `你好，看到你报名「${title}」啦，你哪天方便？`, subject, () => contacts.exchange(publisher, person, subject))
+    say(`mch_${publisher.id}`, `app_${person.id}`, `你好，看到你报名「${title}」啦，你哪天方便？`, subject, {
+      next: () => void contacts.exchange(publisher, person, subject),
+    })
   }
 
   contacts.onAsked = (publisher, person, subject) => {
     const [from, to] = [`app_${person.id}`, `mch_${publisher.id}`]
-    if (isPlayed(to)) say(from, to, '好的，我加您，备注项目名', subject, () => contacts.agree(person, to))
+    if (isPlayed(to)) say(from, to, '好的，我加您，备注项目名', subject, { next: () => contacts.agree(person, to) })
   }
 }

@@ -7,7 +7,7 @@ import { Refusal } from '../refusal'
 import type { World } from '../world'
 import { advicePage } from './advice-page'
 
-const pages: Record<string, string> = { commands: 'commands.html', myItems: 'items.html', 'face-auth': 'face-auth.html' }
+const pages: Record<string, string> = { commands: 'commands.html', myItems: 'items.html', 'face-auth': 'face-auth.html', 'top-cards': 'top-cards.html' }
 const read = (file: string) => readFile(new URL(file, import.meta.url), 'utf8')
 
 /** The service's own web pages, and what their calls to the app lead to. */
@@ -25,6 +25,10 @@ export function webPages(app: Hono, user: ReturnType<typeof endpoints>, merchant
   // The face verification's provider tells the back end first, and then sends the merchant back to the app.
   app.post('/h5/face-auth', context => {
     world.verifiedFaces.add(Number(context.req.query('merchant')))
+    return context.body(null, 204)
+  })
+  app.post('/h5/top-cards', context => {
+    for (const project of world.projects.of(context.req.query('merchant') ?? '')) delete project.deductionType
     return context.body(null, 204)
   })
   const faceAuthStatus = (id: number) => Number(world.verifiedFaces.has(id))
