@@ -138,7 +138,7 @@ export interface Im {
 
   /** Newest first, from before `lastMsgID`. */
   getC2CHistory(userID: string, count: number, lastMsgID?: string): Promise<ImReply<ImMessage[]>>
-  /** Something to show at once, as being sent. Refuses a file that is gone. */
+  /** Something to show at once, as being sent. Refuses a file that is gone, and everything while there is no account to send it from. */
   createMessage(content: Content): Promise<ImReply<ImMessage>>
   /** Answers the message as it stands in the cloud. Sending the same one again never doubles it. */
   send(message: ImMessage, userID: string, attached?: Attached): Promise<ImReply<ImMessage>>

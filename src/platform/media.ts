@@ -52,12 +52,14 @@ export const browserMedia: Media = {
     video.preload = 'auto'
     video.src = path
     video.currentTime = 1
+    const drawn = new Promise(resolve => video.requestVideoFrameCallback(resolve))
     const seen = await new Promise<boolean>(resolve => {
       video.onseeked = () => resolve(true)
       video.onerror = () => resolve(false)
     })
     const { videoWidth: width, videoHeight: height } = video
     if (!seen || !width) return undefined
+    await drawn                                          // on a busy phone the picture comes after the seek, and would be black
     const scale = Math.min(1, THUMBNAIL_WIDTH / width)
     return draw(video, width * scale, height * scale, { type: 'image/jpeg', quality: 0.75 }, `thumbnail_${Date.now()}.jpg`)
   },

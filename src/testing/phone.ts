@@ -49,7 +49,7 @@ export class Phone {
   readonly imPhone: ImPhone = {
     store: this.store,
     files: browserFiles,
-    pictureSize: async () => ({ width: 300, height: 400 }),
+    pictureSize: async path => (await browserFiles.read(path))?.type.startsWith('text/') ? { width: 0, height: 0 } : { width: 300, height: 400 },
     videoLength: async () => 12.4,
     upload: file => uploadTo(`${settings.webHost}/sandbox`, file),
   }

@@ -2,6 +2,8 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/toast-util'
+import { AuthService } from '@/features/auth/auth-service'
+import { platform } from '@/platform'
 import { ElemType, MessageStatus } from '@/platform/im'
 import { startApp, stopServers } from '@/testing/start-app'
 import { ChatController } from './chat-controller'
@@ -52,6 +54,22 @@ test('what is refused stays to be sent again, and says why', async () => {
   expect(arrived('mch_77').map(({ text }) => text)).toEqual(['在吗'])
 })
 
+test('what could not even be written into a message stays in the field', async () => {
+  const chat = await chatWith('mch_77')
+  await platform.im.logout()
+  chat.draft = '在吗'
+  await chat.sendTextMessage()
+  expect([chat.draft, chat.conversation.pages, currentToast.value?.text]).toEqual(['在吗', [], '发送失败，请稍后重试'])
+})
+
+test('nobody can quote what has been taken back meanwhile', async () => {
+  const { data } = app.world.im.send('mch_77', me, '说错了')
+  const chat = await chatWith('mch_77')
+  chat.quotedMessage = chat.conversation.newest
+  app.world.im.revoke('mch_77', data!.msgID)
+  await expect.poll(() => chat.quotedMessage).toBeUndefined()
+})
+
 test.each([
   ['image', 'photo.png', 28 * 1024 ** 2, ElemType.image],
   ['image', 'photo.png', 28 * 1024 ** 2 + 1, '图片不能超过 28MB'],
@@ -60,7 +78,8 @@ test.each([
   ['video', 'clip.mp4', 100 * 1024 ** 2 + 1, '视频不能超过 100MB，请压缩后重试'],
 ])('a picked %s %s of %i bytes', async (kind, name, size, outcome) => {
   const chat = await chatWith('mch_77')
-  app.phone.picked = new File([new Uint8Array(size)], name)
+  const { path } = await platform.files.keep(new Blob(['…']), name)
+  platform.media.pickImage = platform.media.pickVideo = async () => ({ path, name, size })
   await (kind === 'image' ? chat.sendImageMessage('gallery') : chat.sendVideoMessage())
   if (typeof outcome === 'string') expect(currentToast.value?.text).toBe(outcome)
   else await expect.poll(() => arrived('mch_77').map(({ elemType }) => elemType)).toEqual([outcome])
@@ -80,6 +99,29 @@ test('a chat takes the place of the one on top, and what was typed there waits',
   const second = await chatWith('mch_78')
   expect([stack.layers.length, first.closed, second.draft, openedChat()?.userID]).toEqual([length, true, '', 'mch_78'])
   expect((await chatWith('mch_77')).draft).toBe('写到一半')
+})
+
+test('under another page nothing is read, and what leads to the chat brings it back', async () => {
+  const chat = await chatWith('mch_77')
+  const unread = () => app.world.im.account(me).conversation('mch_77')?.unreadCount
+  stack.open('/chat/imagePreview')
+  app.world.im.send('mch_77', me, '看到了吗？')
+  await expect.poll(() => chat.conversation.newest?.text).toBe('看到了吗？')
+  expect(unread()).toBe(1)
+  expect(openChat({ userID: 'mch_77', showName: '甲' })).toBeUndefined()
+  expect(openedChat()).toBe(chat)
+  await expect.poll(unread).toBe(0)
+})
+
+test('what was typed before a logout waits for the same account', async () => {
+  const auth = locator.get(AuthService)
+  const chat = await chatWith('mch_77')
+  chat.draft = '写到一半'
+  for (const [person, draft] of [[app.world.people[1], ''], [app.person, '写到一半']] as const) {
+    await auth.logout()
+    await app.signIn(person)
+    expect((await chatWith('mch_77')).draft).toBe(draft)
+  }
 })
 
 test('messages tell which project a chat is about, where its opener has not', async () => {

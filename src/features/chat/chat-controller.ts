@@ -2,7 +2,8 @@ import { inject, provide, type InjectionKey } from 'vue'
 import type { PushCard } from '@/app/push-card-poller'
 import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
-import type { Layer } from '@/core/stack'
+import { stack, type Layer } from '@/core/stack'
+import { StorageUtil } from '@/core/storage/storage-util'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { aboutProject, customDataOfConversation, type AboutProject } from '@/features/im/attached-data'
 import type { QuickPhrase } from '@/features/im/phrases/quick-phrase'
@@ -22,12 +23,10 @@ const kinds: Partial<Record<number, SentKind>> = { [ElemType.text]: 'text', [Ele
 const captions: Partial<Record<SentKind, string>> = { image: '[图片]', 'phrase image': '[图片]', video: '[视频]', card: '4' }
 const failures: Partial<Record<SentKind, string>> = { image: '图片发送失败', 'phrase image': '图片发送失败', video: '视频发送失败' }
 const FAILURE = '发送失败，请稍后重试'
+const OFFLINE = '网络未连接，请检查网络后重试'
 
 const LARGEST_IMAGE = 28 * 1024 ** 2
 const LARGEST_VIDEO = 100 * 1024 ** 2
-
-/** What is typed and not sent waits for the next visit, by own account and peer. */
-const drafts = new Map<string, string>()
 
 /** What a merchant may see and send as long as they have paid for it. Users have no such limits. */
 export interface MediaRestrictions {
@@ -64,8 +63,11 @@ export abstract class ChatController extends Controller implements OpenChat {
       enterChat(layer, this)
       layer.mayGoBack = () => this.mayGoBack()
     }
-    this.conversation = this.part(new Conversation(this.userID))
+    this.conversation = this.part(new Conversation(this.userID, () => !layer || stack.page === layer))
     this.on(this.conversation.found, messages => this.learnProject(messages))
+    this.own(platform.im.onRevoked(msgID => {
+      if (this.quotedMessage?.msgID === msgID) this.quotedMessage = undefined
+    }))
     this.keepDraft()
   }
 
@@ -79,20 +81,31 @@ export abstract class ChatController extends Controller implements OpenChat {
     return info?.showName || this.showName || this.userID
   }
 
+  /** What is typed and not sent waits for the next visit of the same account. The phone may end the app before that. */
   private keepDraft() {
-    const key = () => `${this.im.currentUserID} ${this.userID}`
-    this.draft = drafts.get(key()) ?? ''
-    this.own(() => this.draft.trim() && this.im.currentUserID ? drafts.set(key(), this.draft) : drafts.delete(key()))
+    let key = ''
+    const keep = () => {
+      if (key) void (this.draft.trim() ? StorageUtil.setString(key, this.draft) : StorageUtil.remove(key))
+    }
+    this.watch(() => this.im.currentUserID, ownID => {
+      if (!ownID) return                                 // a logout
+      key = `chat_draft_${ownID}_${this.userID}`
+      this.draft ||= StorageUtil.getString(key) ?? ''
+    }, { immediate: true, flush: 'sync' })
+    this.own(keep)
+    this.own(platform.app.onLifecycle(keep))
   }
 
-  /** What nobody has said yet, the newest message tells that speaks of the same project, or of any. */
+  /** What nobody has said yet, the newest messages tell that speak of the same project, or of any. */
   private learnProject(messages: readonly ImMessage[]) {
     const { about, conversation: { info } } = this
     if (about.applyId && about.projectTitle) return
-    const found = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)]
-      .find(other => other?.projectId && (!about.projectId || other.projectId === about.projectId))
-    if (!found) return
-    this.about = { projectId: found.projectId, applyId: about.applyId || found.applyId, projectTitle: about.projectTitle || found.projectTitle }
+    const told = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)]
+    const projectId = about.projectId || told.find(other => other?.projectId)?.projectId
+    const same = told.filter(other => other?.projectId === projectId)
+    if (!projectId || !same.length) return
+    const newest = (key: 'applyId' | 'projectTitle') => about[key] || same.find(other => other?.[key])?.[key] || ''
+    this.about = { projectId, applyId: newest('applyId'), projectTitle: newest('projectTitle') }
   }
 
   /** The back key closes an open panel first. */
@@ -114,11 +127,10 @@ export abstract class ChatController extends Controller implements OpenChat {
     await this.deliver('text', { text })
   }
 
-  /** A phrase of words takes the place of what was typed. */
+  /** What is being typed meanwhile stays. */
   async sendPhrase({ isImage, content }: QuickPhrase) {
-    if (isImage) return this.sendPhraseImage(content)
-    this.draft = content
-    await this.sendTextMessage()
+    if (isImage) await this.sendPhraseImage(content)
+    else await this.deliver('text', { text: content })
   }
 
   sendImageMessage = async (from: 'gallery' | 'camera') => {
@@ -150,7 +162,7 @@ export abstract class ChatController extends Controller implements OpenChat {
   }
 
   private async deliverMedia(kind: SentKind, prepare: () => Promise<Content>) {
-    if (!this.im.imConnected) return ToastUtil.error('网络未连接，请检查网络后重试')
+    if (!this.im.imConnected) return ToastUtil.error(OFFLINE)
     this.panel = ''
     this.sending = true
     try {
@@ -168,8 +180,10 @@ export abstract class ChatController extends Controller implements OpenChat {
     const cloudCustomData = this.buildCustomMessageJson(visible)
     const { about } = this
     if (kind !== 'phrase image') this.quotedMessage = undefined
+    if (!this.im.currentUserID) await this.im.ensureOnline()
     const { data: message } = await platform.im.createMessage(content)
     if (!message) {
+      if (kind === 'text' && 'text' in content) this.draft ||= content.text
       ToastUtil.error(failures[kind] ?? FAILURE)
       return false
     }
@@ -181,12 +195,14 @@ export abstract class ChatController extends Controller implements OpenChat {
   }
 
   resendMessage = async (message: ImMessage) => {
+    if (!this.im.imConnected) return ToastUtil.error(OFFLINE)
     const { code, desc } = await this.conversation.resend(message)
     if (code) ToastUtil.error(refusalText(desc))
     else this.onAccepted(kinds[message.elemType] ?? 'card')
   }
 
   async revokeMessage({ msgID }: ImMessage) {
+    if (!this.im.imConnected) return ToastUtil.error(OFFLINE)
     const { code, desc } = await platform.im.revoke(msgID)
     if (code) ToastUtil.error(desc)
     else ToastUtil.success('已撤回')

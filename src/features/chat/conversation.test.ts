@@ -42,9 +42,12 @@ test('what was said and what is being said stand in order, once each, and are re
   app.world.im.send('mch_77', me, '在吗')
   app.world.im.send('mch_78', me, '别人')
   const own = await write('在的')
+  const found: (string | undefined)[] = []
+  talk.found.listen(messages => found.push(...messages.map(({ text }) => text)))
   await Promise.all([talk.send(own, {}), talk.loadMore(), talk.loadMore(), talk.load()])
   await expect.poll(() => said(talk)).toEqual(['在的', '在吗', ...down(29, 0)])
   await expect.poll(() => [unread('mch_77'), unread('mch_78')]).toEqual([0, 1])
+  expect(found.sort()).toEqual(['在吗', ...down(9, 0)].sort())
 })
 
 test('of two messages on their way one fails: each ends with its own state, also after a reload in the middle', async () => {
@@ -78,6 +81,34 @@ test('a message whose answer was lost is sent once, however often that is tried'
   expect([said(talk), app.world.im.account('mch_77').history(me, 20).length]).toEqual([['在吗'], 1])
 })
 
+test('what was not sent waits for the next visit, and the past stands before it without a gap', async () => {
+  const talk = await talkWith('mch_77')
+  const account = app.world.im.account('mch_77')
+  account.blocked.add(me)
+  const sending = talk.send(await write('在吗'), {})
+  talk.close()
+  expect((await sending).code).not.toBe(0)
+  account.blocked.clear()
+  say(0, 30)
+
+  const again = await talkWith('mch_77')
+  expect(said(again)).toEqual(['在吗', ...down(29, 10)])
+  await again.loadMore()
+  expect(said(again)).toEqual(['在吗', ...down(29, 0)])
+  await again.resend(again.newest!)
+  again.close()
+  expect(messagesOf(await talkWith('mch_77')).slice(0, 2)).toMatchObject([{ text: '在吗', status: MessageStatus.sent }, { text: '29' }])
+})
+
+test('a conversation that another window deletes is empty here too', async () => {
+  say(0, 30)
+  const talk = await talkWith('mch_77')
+  app.world.im.account(me).delete('mch_77')
+  await expect.poll(() => [said(talk), talk.hasMore, talk.info]).toEqual([[], undefined, undefined])
+  say(30, 31)
+  await expect.poll(() => said(talk)).toEqual(['30'])
+})
+
 test('after a long absence the newest messages are there, and older ones follow without a gap', async () => {
   say(0, 5)
   const talk = await talkWith('mch_77')
@@ -108,7 +139,7 @@ test('both sides see what was read and what was taken back', async () => {
   app.world.im.account('mch_77').markRead(me)
   await expect.poll(() => messagesOf(talk).map(({ isPeerRead }) => isPeerRead)).toEqual([true, true])
   await platform.im.revoke(revoked.msgID)
-  await expect.poll(() => messagesOf(talk).map(({ status }) => status)).toEqual([MessageStatus.revoked, MessageStatus.sent])
+  await expect.poll(() => messagesOf(talk).map(({ status, text }) => [status, text])).toEqual([[MessageStatus.revoked, undefined], [MessageStatus.sent, '留着']])
 })
 
 test('notes on a message add up, and are there again in another chat page', async () => {
@@ -123,10 +154,12 @@ test('notes on a message add up, and are there again in another chat page', asyn
 test('another account sees nothing of what the one before has said', async () => {
   app.world.im.send('mch_77', me, '给前一个账号')
   const talk = await talkWith('mch_77')
-  expect(said(talk)).toEqual(['给前一个账号'])
+  const sending = talk.send(await write('还没发出去'), {})
+  expect(said(talk)).toEqual(['还没发出去', '给前一个账号'])
   const auth = await app.signIn(app.world.people[2])
   auth.loggedIn.emit()
   expect(said(talk)).toEqual([])
   await expect.poll(() => talk.isLoading).toBe(false)
+  await sending
   expect(said(talk)).toEqual([])
 })

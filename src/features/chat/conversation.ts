@@ -7,25 +7,32 @@ import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import { MessageStatus, type Attached, type ImConversation, type ImMessage, type ImReply } from '@/platform/im'
 import { readLocalCustomData } from './custom-message'
-import { lastMsgIDOf, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
+import { lastMsgIDIn, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
+import { Outbox } from './outbox'
 
 const PAGE = 20
+/** Nothing of what was said stays. */
+const takenBack: Partial<ImMessage> = {
+  status: MessageStatus.revoked, text: undefined, custom: undefined, image: undefined, video: undefined, push: undefined,
+}
 
 /** What is said between the account in use and one other, as the IM cloud has it and as it is being sent. */
 export class Conversation extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly chat = locator.get(ZoChatService)
+  private readonly outbox = locator.put(Outbox)
   /** The newest first. Every message stands in them once, in its order in time. */
   pages: readonly MessagePage[] = []
   /** The cloud's record; nothing until somebody has said something. */
   info?: ImConversation
   isLoading = true
   loadFailed = false
-  hasMore = false
+  /** Whether there are older ones; nothing until the first page is here. */
+  hasMore?: boolean
   /** Messages that were not here before: a page of the past, or what has just been said. */
   readonly found = new Emitter<readonly ImMessage[]>()
 
-  constructor(readonly userID: string) {
+  constructor(readonly userID: string, private readonly isInSight = () => true) {
     super()
   }
 
@@ -33,25 +40,41 @@ export class Conversation extends Controller {
     const { im } = platform
     this.own(im.onMessage(message => {
       if (message.userID !== this.userID || !this.auth.isCurrentIdentityLoggedIn) return      // visitors share an account
+      const news = this.unknown([message])
       this.put([message])
-      this.found.emit([message])
+      this.found.emit(news)
       this.markRead()
     }))
-    this.own(im.onRevoked(msgID => this.change(message => message.msgID === msgID, { status: MessageStatus.revoked })))
+    this.on(this.outbox.moved, message => {
+      if (message.userID === this.userID && message.sender === this.chat.currentUserID) this.put([message])
+    })
+    this.own(im.onRevoked(msgID => this.change(message => message.msgID === msgID, takenBack)))
     this.own(im.onPeerRead(userID => {
       if (userID === this.userID) this.change(({ isSelf, isPeerRead, status }) => isSelf && !isPeerRead && status === MessageStatus.sent, { isPeerRead: true })
     }))
     this.own(im.onConversations({
       changed: rows => { this.info = rows.find(({ userID }) => userID === this.userID) ?? this.info },
-      deleted: () => {},
+      deleted: ids => {
+        if (ids.includes(`c2c_${this.userID}`)) this.startOver()
+      },
     }))
     this.own(platform.app.onLifecycle(() => this.markRead()))
+    this.watch(this.isInSight, () => this.markRead())
     this.watch(() => this.chat.currentUserID, () => {
-      Object.assign(this, { pages: [], info: undefined, hasMore: false, isLoading: true })
+      this.startOver()
+      this.isLoading = true
       void this.load()
     }, { immediate: true, flush: 'sync' })
     // After a long absence the cloud tells only which conversations there are.
     this.watch(() => this.chat.imConnected, connected => void (connected && this.load()))
+    // The rows say 今天 and 昨天, so all are drawn anew.
+    this.after(new Date().setHours(24, 0, 0, 0) - Date.now(), () => this.change(() => true, {}))
+  }
+
+  /** Only what waits to be sent stays. */
+  private startOver() {
+    Object.assign(this, { pages: [], info: undefined, hasMore: undefined })
+    this.putUnsent()
   }
 
   get newest(): ImMessage | undefined {
@@ -73,37 +96,40 @@ export class Conversation extends Controller {
     const { userID } = this
     this.loadFailed = false
     const isOnline = Boolean(userID) && this.auth.isCurrentIdentityLoggedIn && await this.chat.ensureOnline()
-    const [{ data: messages }, { data: info }] = isOnline && isNewest()
-      ? await Promise.all([platform.im.getC2CHistory(userID, PAGE), platform.im.getConversation(`c2c_${userID}`)])
-      : [{}, {}] as [Partial<ImReply<ImMessage[]>>, Partial<ImReply<ImConversation>>]
+    // The history last, so that no message can come between its answer and here.
+    const [{ data: info }, { data: messages }] = isOnline && isNewest()
+      ? await Promise.all([platform.im.getConversation(`c2c_${userID}`), platform.im.getC2CHistory(userID, PAGE)])
+      : [{}, {}] as [Partial<ImReply<ImConversation>>, Partial<ImReply<ImMessage[]>>]
     if (!isNewest()) return
     this.isLoading = false
     this.loadFailed = Boolean(userID) && !messages && !this.pages.length
     if (!messages) return
     this.info = info ?? this.info
+    const news = this.unknown(messages)
     this.takeIn(messages)
-    this.found.emit(messages)
+    this.found.emit(news)
     this.markRead()
   }
 
   /** Where messages between the known ones and these are missing, the known ones go: they come back page by page. */
   private takeIn(newest: readonly ImMessage[]) {
+    this.outbox.forget(newest)
     const oldest = newest.at(-1)
     const hasGap = oldest && !this.find(({ msgID }) => msgID === oldest.msgID)
-    if (hasGap || !this.pages.length) {
-      const unsent = this.pages.flatMap(({ messages }) => messages.filter(isUnsent))
-      this.pages = newest.length ? [pageOf(newest)] : []
-      this.hasMore = newest.length === PAGE
-      this.put(unsent.filter(({ msgID }) => !newest.some(message => message.msgID === msgID)))
-    } else {
-      this.put(newest)
-    }
+    if (!hasGap && this.hasMore !== undefined) return this.put(newest)
+    this.pages = newest.length ? [pageOf(newest)] : []
+    this.hasMore = newest.length === PAGE
+    this.putUnsent()
+  }
+
+  private unknown(messages: readonly ImMessage[]) {
+    return messages.filter(({ msgID }) => !this.find(known => known.msgID === msgID))
   }
 
   loadMore = shareRunning(async () => {
     const before = this.pages.at(-1)
-    const lastMsgID = before && lastMsgIDOf(before)
-    if (!this.hasMore || !lastMsgID) return
+    const lastMsgID = lastMsgIDIn(this.pages)
+    if (!this.hasMore || !before || !lastMsgID) return
     const { data } = await platform.im.getC2CHistory(this.userID, PAGE, lastMsgID)
     if (!data || this.closed || this.pages.at(-1)?.id !== before.id) return
     if (data.length) this.pages = [...this.pages, pageOf(data)]
@@ -117,26 +143,28 @@ export class Conversation extends Controller {
   }
 
   async bringBack({ id, gone }: MessagePage) {
-    const newer = this.pages[this.pages.findIndex(page => page.id === id) - 1]
-    if (!gone || !newer) return
-    const { data } = await platform.im.getC2CHistory(this.userID, gone.count, lastMsgIDOf(newer))
+    const lastMsgID = lastMsgIDIn(this.pages.slice(0, this.pages.findIndex(page => page.id === id)))
+    if (!gone || !lastMsgID) return
+    const { data } = await platform.im.getC2CHistory(this.userID, gone.count, lastMsgID)
     if (data) this.pages = this.pages.map(page => page.id === id && page.gone ? { id, messages: data } : page)
   }
 
-  /** Nobody reads in a window that is hidden. */
+  /** Nobody reads in a window that is hidden, or under another page. */
   private markRead() {
-    if (this.userID && !globalThis.document?.hidden) void platform.im.markRead(this.userID)
+    if (this.userID && this.isInSight() && !globalThis.document?.hidden) void platform.im.markRead(this.userID)
   }
 
   /** Shows the message at once. One that fails stays, to be sent again. */
-  async send(message: ImMessage, attached: Attached): Promise<ImReply<ImMessage>> {
-    const timestamp = Math.max(message.timestamp, this.newest?.timestamp ?? 0)           // whatever the phone's clock says
-    this.put([{ ...message, ...attached, timestamp, status: MessageStatus.sending }])
-    await this.chat.ensureOnline()
-    const reply = await platform.im.send(message, this.userID, attached)
-    if (reply.data) this.put([reply.data])
-    else this.change(({ msgID, status }) => msgID === message.msgID && status === MessageStatus.sending, { status: MessageStatus.failed })
-    return reply
+  send(message: ImMessage, attached: Attached): Promise<ImReply<ImMessage>> {
+    return this.outbox.send(this.atTheEnd(message), this.userID, attached)
+  }
+
+  /** What is not sent yet is the newest, whatever the phone's clock says. */
+  private readonly atTheEnd = (message: ImMessage): ImMessage =>
+    ({ ...message, timestamp: Math.max(message.timestamp, this.newest?.timestamp ?? 0) })
+
+  private putUnsent() {
+    this.put(this.outbox.to(this.userID).map(this.atTheEnd))
   }
 
   /** Under its own id, so that it can't double. */
@@ -161,5 +189,3 @@ export class Conversation extends Controller {
       page.messages.some(fits) ? { ...page, messages: page.messages.map(message => fits(message) ? { ...message, ...change } : message) } : page)
   }
 }
-
-const isUnsent = ({ status }: ImMessage) => status === MessageStatus.sending || status === MessageStatus.failed

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ElemType, MessageStatus, type ImMessage } from '@/platform/im'
-import { lastMsgIDOf, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
+import { lastMsgIDIn, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
 
 const message = (seq: number, more: Partial<ImMessage> = {}): ImMessage => ({
   msgID: `m${seq}`, timestamp: 1, seq, sender: 'a', nickName: '', faceUrl: '', userID: 'a', isSelf: false, status: MessageStatus.sent, elemType: ElemType.text,
@@ -31,8 +31,15 @@ test('a long talk goes on on new pages', () => {
 
 test('only what the cloud can give again is let go', () => {
   const gone = lettingGo(pageOf([message(2), message(1)]))
-  expect([gone.messages, gone.gone, lastMsgIDOf(gone)]).toEqual([[], { count: 2, lastMsgID: 'm1' }, 'm1'])
+  expect([gone.messages, gone.gone]).toEqual([[], { count: 2, lastMsgID: 'm1' }])
   for (const kept of [message(2, { elemType: ElemType.custom }), message(2, { status: MessageStatus.failed })]) {
     expect(lettingGo(pageOf([kept, message(1)])).messages).toHaveLength(2)
   }
+})
+
+test('the past goes on from the oldest message that the cloud has', () => {
+  const unsent = message(1, { status: MessageStatus.failed })
+  const newer = pageOf([message(4), message(3)])
+  expect([[newer], [newer, pageOf([unsent])], [newer, pageOf([message(2), unsent])], [newer, lettingGo(pageOf([message(0)]))], [pageOf([unsent])]].map(lastMsgIDIn))
+    .toEqual(['m3', 'm3', 'm2', 'm0', undefined])
 })

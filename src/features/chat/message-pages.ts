@@ -34,13 +34,17 @@ function inserted(pages: readonly MessagePage[], message: ImMessage): readonly M
   return isFull ? [pageOf([message]), ...pages] : pages.with(at, { ...page, messages: [message, ...page.messages].sort(newestFirst) })
 }
 
+const isInCloud = ({ status }: ImMessage) => status === MessageStatus.sent || status === MessageStatus.revoked
+
 /** Whether the cloud can give all of it again. The chat looks for its cards, so they stay. */
 const isReplaceable = ({ messages }: MessagePage) => messages.length > 0
-  && messages.every(({ status, elemType }) => elemType !== ElemType.custom && (status === MessageStatus.sent || status === MessageStatus.revoked))
+  && messages.every(message => message.elemType !== ElemType.custom && isInCloud(message))
 
 /** The page without its messages, where that is possible. */
 export function lettingGo(page: MessagePage): MessagePage {
   return isReplaceable(page) ? { id: page.id, messages: [], gone: { count: page.messages.length, lastMsgID: page.messages.at(-1)!.msgID } } : page
 }
 
-export const lastMsgIDOf = ({ messages, gone }: MessagePage) => gone?.lastMsgID ?? messages.at(-1)?.msgID
+/** The oldest message of theirs that is in the cloud. Its past goes on from there. */
+export const lastMsgIDIn = (pages: readonly MessagePage[]) =>
+  pages.map(({ messages, gone }) => gone?.lastMsgID ?? messages.findLast(isInCloud)?.msgID).findLast(Boolean)

@@ -1,5 +1,6 @@
 import type { PushCard } from '@/app/push-card-poller'
 import type { Args } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
 import { stack, type Layer } from '@/core/stack'
 import { isMerchantIdentity } from '@/features/auth/identity'
 import type { ProjectCard } from '@/features/projects/project-card'
@@ -30,20 +31,27 @@ export interface OpenChat {
 }
 
 const chats = new WeakMap<Layer, OpenChat>()
+export const chatEntered = new Emitter<OpenChat>()
 
 /** The chat tells its page. So its code, which comes with the page, need not be here before. */
-export const enterChat = (page: Layer, chat: OpenChat) => void chats.set(page, chat)
+export function enterChat(page: Layer, chat: OpenChat) {
+  chats.set(page, chat)
+  chatEntered.emit(chat)
+}
 
 /** The chat that is on top, or on another page. */
 export const openedChat = (page = stack.page) => page && chats.get(page)
 
-/** Opens a chat on the side that is in use. It takes the place of a chat that is on top already. */
+/** Opens a chat on the side that is in use. It takes the place of a chat that is on top already; one that lies under other pages comes back. */
 export function openChat(args: ChatArgs): Layer | undefined {
   const { page } = stack
   const route = isMerchantIdentity() ? '/merchant/chat/detail' : '/chat/detail'
-  const open = openedChat()
-  if (!open) return stack.open(route, args)
-  if (args.userID && open.userID === args.userID) return undefined
+  const open = args.userID && stack.layers.findLast(layer => openedChat(layer)?.userID === args.userID)
+  if (open && (open === page || !args.jobInfo)) {        // a project's page leads to a chat about that project
+    stack.popWhile(layer => layer !== open)
+    return undefined
+  }
+  if (!openedChat()) return stack.open(route, args)
   stack.popWhile(layer => layer !== page)
   return stack.replaceTop(route, args)
 }

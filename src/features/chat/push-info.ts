@@ -1,4 +1,3 @@
-import { isObject } from '@/core/net/json-object'
 import { objectIn, type AboutProject } from '@/features/im/attached-data'
 import type { OfflinePushInfo } from '@/platform/im'
 
@@ -28,7 +27,7 @@ export const buildPushExt = ({ currentUserID, currentNickName }: Sender, { proje
 export function fillXiaomiTemplate(template: string, desc: string, title: string): string {
   const outer = objectIn(template)
   const texts = typeof outer?.xiaomiTemplateParam === 'string' ? objectIn(outer.xiaomiTemplateParam) : undefined
-  if (!isObject(outer) || !texts) return ''
+  if (!texts) return ''
   const fill = (text: string) => text.replace(/&(title|content)&/g, (_, place) => place === 'title' ? title : desc)
   const filled = Object.entries(texts).map(([key, value]) => [key, typeof value === 'string' ? fill(value) : value])
   return JSON.stringify({ ...outer, xiaomiTemplateParam: JSON.stringify(Object.fromEntries(filled)) })

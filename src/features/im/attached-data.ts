@@ -27,8 +27,8 @@ export function aboutProject(text: string | undefined): AboutProject | undefined
     const { projectId, applyId, title, jobTitle } = attached
     return { projectId: textOf(projectId ?? ''), applyId: textOf(applyId ?? ''), projectTitle: textOf(title ?? jobTitle ?? '') }
   }
-  const [projectId = '', applyId = '', projectTitle] = text?.split('@') ?? []
-  return projectTitle === undefined ? undefined : { projectId, applyId, projectTitle }
+  const [projectId = '', applyId = '', projectTitle = ''] = text?.split('@') ?? []
+  return applyId || projectTitle ? { projectId, applyId, projectTitle } : undefined
 }
 
 export const customDataOfConversation = ({ lastMessage, customData }: ImConversation) =>

@@ -16,6 +16,7 @@ const NO_ANSWER = 9508
 /** What the cloud has not numbered yet is newer than all that it has. */
 const UNNUMBERED = 2 ** 52
 const done: ImReply = { code: 0, desc: '' }
+const now = () => Math.floor(Date.now() / 1000)
 const failed = (error: Error): ImReply<never> => ({ code: NO_ANSWER, desc: error.message })
 
 interface Session {
@@ -38,6 +39,8 @@ export class ImClient implements Im {
   /** Begins the ids of all that this phone does. */
   private readonly own = `${Math.random().toString(36).slice(2)}-`
   private count = 0
+  /** Seconds by which this phone's clock is slow. */
+  private lag = 0
   /** News of an own message comes before its answer, and is as good. */
   private readonly unanswered = new Map<string, (message: ImMessage) => void>()
   private readonly media: ImMedia
@@ -120,12 +123,13 @@ export class ImClient implements Im {
 
   async createMessage(content: Content): Promise<ImReply<ImMessage>> {
     const { userID: sender, self } = this.session
+    if (!sender) return failed(new Error('not logged in'))
     const msgID = this.nextId()
     const seq = UNNUMBERED + this.count
     try {
       const body = await this.media.compose(msgID, content)
       const data: ImMessage = {
-        msgID, timestamp: Math.floor(Date.now() / 1000), seq, sender, ...self, userID: '', isSelf: true, status: MessageStatus.sending, ...body,
+        msgID, timestamp: now() + this.lag, seq, sender, ...self, userID: '', isSelf: true, status: MessageStatus.sending, ...body,
         isPeerRead: false, localCustomData: '', cloudCustomData: '',
       }
       return { ...done, data }
@@ -136,8 +140,7 @@ export class ImClient implements Im {
 
   /** In the name of who has created it, even if somebody else is logged in once its files are up. */
   async send(message: ImMessage, userID: string, attached?: Attached): Promise<ImReply<ImMessage>> {
-    const { msgID: id, sender } = message
-    const as = sender || this.session.userID
+    const { msgID: id, sender: as } = message
     try {
       const body = await this.media.upload(message)
       const news = new Promise<ImReply<ImMessage>>(resolve => {
@@ -196,6 +199,7 @@ export class ImClient implements Im {
     if (session !== this.session) return { code: OVERTAKEN, desc: 'overtaken by another login' }
     if (!data) return reply
     Object.assign(session, { status: IM_LOGGED_IN, self: data.self })
+    this.lag = data.time - now()
     if (session.heard?.cloud !== data.heard.cloud) session.heard = data.heard
     for (const news of data.missed) this.hear(news)
     return reply

@@ -5,6 +5,7 @@ import type { ImPhone, Size } from './im-phone'
 export type Body = Pick<ImMessage, 'elemType' | 'text' | 'custom' | 'image' | 'video'>
 
 const GONE = '6017|文件不存在，请重新选择'
+const NO_PICTURE = '6017|图片无法识别，请换一张'
 
 export const pictureAt = (url: string, { width, height }: Size, localPath = ''): Body => ({
   elemType: ElemType.image,
@@ -20,7 +21,7 @@ export class ImMedia {
 
   constructor(private readonly phone: ImPhone) {}
 
-  /** Shown from this phone's files until it has been sent. Throws when one is gone. */
+  /** Shown from this phone's files until it has been sent. Throws when one is gone or no picture. */
   async compose(msgID: string, content: Content): Promise<Body> {
     if ('text' in content) return { elemType: ElemType.text, text: content.text }
     if ('custom' in content) return { elemType: ElemType.custom, custom: content.custom }
@@ -31,7 +32,9 @@ export class ImMedia {
 
   private async picture(path: string) {
     await this.read(path)
-    return pictureAt(path, await this.phone.pictureSize(path), path)
+    const size = await this.phone.pictureSize(path)
+    if (!size.width) throw new Error(NO_PICTURE)
+    return pictureAt(path, size, path)
   }
 
   private async video(path: string, coverPath: string): Promise<Body> {

@@ -27,6 +27,8 @@ export interface Heard {
 
 export interface Entrance {
   self: Profile
+  /** What the cloud's clock says, in seconds. */
+  time: number
   /** From where `missed` goes on. */
   heard: Heard
   missed: News[]

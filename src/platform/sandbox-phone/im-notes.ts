@@ -3,6 +3,9 @@ import type { ImPhone } from './im-phone'
 /** What this phone has noted on messages, by their ids. */
 type Notes = Map<string, string>
 
+/** So many are kept; the oldest go first. */
+const KEPT = 2000
+
 /** The notes of each account that has used this phone. */
 export class ImNotes {
   private readonly accounts = new Map<string, Notes>()
@@ -19,7 +22,8 @@ export class ImNotes {
   async write(userID: string, msgID: string, text: string) {
     const notes = this.of(userID).set(msgID, text)
     const stored = parsed(await this.store.latest(keyOf(userID)))
-    await this.store.write(keyOf(userID), JSON.stringify([...stored, ...notes]), false)
+    const all = [...new Map([...stored, ...notes])]
+    await this.store.write(keyOf(userID), JSON.stringify(all.slice(-KEPT)), false)
   }
 }
 

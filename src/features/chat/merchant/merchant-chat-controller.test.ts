@@ -50,6 +50,13 @@ test('the messages tell who has applied to what, and the head and the rights fol
   for (const once of ['media-visible', 'user-info', `/merchant/project/${PAID}`, 'finance/stats']) expect([once, sent(once)]).toEqual([once, 1])
 })
 
+test('where the newest message tells only of the project, an older one tells of the application', async () => {
+  const { im, people } = app.world
+  for (const about of [{ projectId: PAID, applyId: 7 }, { projectId: PAID }]) im.send(peer, `mch_${people[1]!.id}`, '你好', { cloudCustomData: JSON.stringify(about) })
+  const chat = open()
+  await expect.poll(() => chat.about).toMatchObject({ projectId: String(PAID), applyId: '7' })
+})
+
 test('what is not paid for leads to the top cards, and is free when they have been bought', async () => {
   const chat = await chatAbout(UNPAID)
   expect([chat.restrictions.due, chat.restrictions.canGetContact]).toEqual(['project', false])
@@ -60,8 +67,9 @@ test('what is not paid for leads to the top cards, and is free when they have be
 
   stack.top!.close(true)
   await expect.poll(() => stack.route).toBe('/jsBridgeWebView')
-  expect(new URL(String(stack.page!.args.url)).searchParams.get('itemKey')).toBe('project_top_card')
-  delete app.world.projects.byId(UNPAID).deductionType
+  const shop = new URL(String(stack.page!.args.url))
+  expect(shop.searchParams.get('itemKey')).toBe('project_top_card')
+  await fetch(shop, { method: 'POST' })                 // as its page does when the cards are paid for
   stack.back()
   await expect.poll(() => [chat.restrictions.due, chat.restrictions.canSendImage, chat.restrictions.canGetContact]).toEqual([undefined, true, true])
   expect(sent('finance/stats')).toBe(2)
@@ -133,8 +141,8 @@ test('the card for the merchant\'s app needs its picture and its page', async ()
   expect([arrived().length, currentToast.value?.text]).toEqual([2, '请先在编辑资料中设置二维码 和 落地页地址'])
 })
 
-test('the back key closes an open panel first', () => {
-  const chat = open()
+test('the back key closes an open panel first', async () => {
+  const chat = await chatAbout(PAID)
   chat.panel = 'emoji'
   expect([stack.back(), chat.panel, stack.back(), chat.closed]).toEqual([false, '', true, true])
 })

@@ -110,6 +110,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
     const page = this.isRechargeOffered ? stack.open('/merchant/recharge') : await this.openTopCards()
     if (!page) return
     await page.result
+    if (this.closed) return
     quietly(this.fetchProjectInfo())
     quietly(this.fetchMediaVisible())
   })

@@ -4,6 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { idValue } from '@/core/net/json'
 import { isObject, JsonObject, textOf } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/toast-util'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
@@ -41,6 +42,7 @@ export class CardApplications extends Controller {
 
   private async submit(message: ImMessage, project: ProjectCard) {
     const { chat } = this
+    const { page } = stack
     const source = sourceOfCards(chat)
     const event = { job_id: project.id, ...source }
     await locator.get(ZoChatService).ensureUserIMOnline()
@@ -50,6 +52,7 @@ export class CardApplications extends Controller {
       if (!application) return
       const { publisher, projectId, applyId } = application
       AnalyticsService.trackEvent('apply_submit', event)
+      if (stack.page !== page) ToastUtil.success('报名成功')
       await chat.conversation.writeLocalCustomData(message, { applyStatus: applyId })
       await chat.goOnWith(publisher, { projectId, applyId, projectTitle: project.title })
     } catch (error) {
@@ -68,7 +71,8 @@ export class CardApplications extends Controller {
   /** Without a project there is nothing to apply for, but a publisher can be asked. */
   private async greet() {
     if (this.chat.isSystemPush) return ToastUtil.show('该项目暂时无法报名')
-    this.hasGreeted ||= await this.chat.greet()
+    if (this.hasGreeted) return ToastUtil.show('已联系商家，请等待回复')
+    this.hasGreeted = await this.chat.greet()
   }
 
   /** How the user's applications to the recommended projects stand, where the cards don't tell yet. */

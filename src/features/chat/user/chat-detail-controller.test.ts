@@ -79,8 +79,10 @@ test('a text about nothing has nothing attached; a picture tells whether the pub
 
 test('to a publisher who is banned nobody can write', async () => {
   expect((await chatWith('mch_10003')).mayWrite).toBe(true)
-  const chat = await chatWith(publisherOf('banned'))
+  const chat = await chatWith(publisherOf('banned'), { projectId: String(project('task').id) })
   await expect.poll(() => chat.mayWrite).toBe(false)
+  await expect.poll(() => chat['leaving']['task']).toBeDefined()
+  expect(chat['leaving'].hasSome).toBe(false)            // so no pictures are missing either
 })
 
 test('a pin shows once the cloud has it, and the header tells the publisher\'s name', async () => {
@@ -123,6 +125,21 @@ test('an application from a card is sent once, however often it is tapped, and l
   expect((await chatWith('administrator')).conversation.find(isCard('1'))!.localCustomData).toBe('{"applyStatus":"50001"}')
 })
 
+test('somebody who has left during an application stays where they are, and hears of it', async () => {
+  recommend('administrator', project('chat').id)
+  const chat = await chatWith('administrator')
+  const applying = tapCard(chat)
+  stack.back()
+  await applying
+  expect([layers(), currentToast.value?.text]).toEqual([['/main'], '报名成功'])
+})
+
+test('the work of a recommended project is nobody\'s who only reads of it', async () => {
+  const get = vi.spyOn(ApiClient.user, 'get')
+  await chatWith('administrator', { projectId: String(project('task').id) })
+  expect(get.mock.calls.map(([to]) => to)).not.toContain(`/app/project/detail/${project('task').id}`)
+})
+
 test('a card tells how an earlier application stands', async () => {
   const { world, person } = app
   world.projects.applications.push({ id: 1, person, project: project('chat') })
@@ -152,7 +169,7 @@ test('a card without a project greets its publisher once, and invents nothing', 
   await tapCard(chat)
   await tapCard(chat)
   expect(app.world.im.account('mch_10003').history(me, 9).map(({ text }) => text)).toEqual(['您好，我已报名您的项目，请问怎么工作？', undefined])
-  expect([noted(chat), app.world.projects.applications]).toEqual([{}, []])
+  expect([noted(chat), app.world.projects.applications, currentToast.value?.text]).toEqual([{}, [], '已联系商家，请等待回复'])
 })
 
 test('a visitor\'s cards are there, also while more come, and a login leads to the service\'s own conversation', async () => {
@@ -194,6 +211,15 @@ test('with the switch on, a contact shows once the user agrees; who has refused 
   expect(readLocalCustomData(again.conversation.find(isCard('2'))!)).toEqual({ contact_rejected: true })
 })
 
+test('a consent that could not be read is read again when there is more to see', async () => {
+  await configure({ imContactConsentSwitch: 1 })
+  const get = vi.spyOn(ApiClient.user, 'get').mockRejectedValueOnce(new Error('offline'))
+  const chat = await chatWith('mch_10003')
+  expect(get).toHaveBeenCalled()
+  app.world.im.send('mch_10003', me, contact())
+  await expect.poll(() => chat.contactConsent).toBe(false)
+})
+
 test.each([
   ['wechat', 'huayi', ['copy huayi', 'open weixin://']],
   ['qq', '1002', ['copy 1002', 'open mqq://']],
@@ -221,6 +247,7 @@ test.each(Object.entries(leaveBy))('%s asks once whether the publisher is added,
   const chat = await chatWith('mch_10003', { showReturnDialog: true })
   leave(chat)
   await shown('/chat/detail', 'dialog')
+  chat.back()                                            // a second tap
   stack.top!.close(true)                                 // 前去添加
   await expect.poll(() => app.phone.asked.slice(-2)).toEqual(['copy huayi', 'open weixin://'])
   await shown('/chat/detail')

@@ -61,7 +61,7 @@ export class ChatDetailController extends ChatController {
       quietly(this.fetchMchInfo())
       quietly(this.fetchImVideoEnabled())
     }, { immediate: true })
-    this.watch(() => this.isLoggedIn && this.about.projectId, id => id && quietly(this.fetchProject(id)), { immediate: true })
+    this.watch(() => this.isLoggedIn && !this.isSystemPush && this.about.projectId, id => id && quietly(this.fetchProject(id)), { immediate: true })
     this.watch(() => this.isLoggedIn && this.about.applyId, id => void (id && this.mediaVisible('video')), { immediate: true })
   }
 
@@ -88,7 +88,7 @@ export class ChatDetailController extends ChatController {
   }
 
   get warmReminder() {
-    return this.isReminderDismissed ? '' : this.texts?.imWarmReminder
+    return this.isLoggedIn && !this.isReminderDismissed ? this.texts?.imWarmReminder : ''
   }
 
   /** For good, in all chats. */

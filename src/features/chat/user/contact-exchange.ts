@@ -6,6 +6,8 @@ import { messageOf } from '@/core/net/api-exception'
 import { JsonObject } from '@/core/net/json-object'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { ToastUtil } from '@/core/ui/toast-util'
+import { whileBusy } from '@/core/ui/while-busy'
+import { shareRunning } from '@/core/utils/share-running'
 import { AuthService } from '@/features/auth/auth-service'
 import { keepChatContactCard } from '@/features/projects/apply/chat-contact-card'
 import { contactFromCardMessage, type ContactEntry } from '@/features/projects/apply/contact-entry'
@@ -27,7 +29,8 @@ export class ContactExchange extends Controller {
   }
 
   override onInit() {
-    this.watch(() => this.needsConsent && this.chat.isLoggedIn, needed => void (needed && this.fetchContactConsent()), { immediate: true })
+    this.watch(() => this.needsConsent && this.chat.isLoggedIn, () => void this.fetchContactConsent(), { immediate: true })
+    this.on(this.chat.conversation.found, () => void this.fetchContactConsent())
     this.own(() => keepChatContactCard(this.chat.userID, this.newestCard))
   }
 
@@ -59,24 +62,24 @@ export class ContactExchange extends Controller {
     return isHidden ? [] : contactFromCardMessage(customMessage(card)?.fields)
   }
 
-  private async fetchContactConsent() {
-    const { userID } = this.chat
-    if (!userID) return
+  private readonly fetchContactConsent = shareRunning(async () => {
+    const { userID, isLoggedIn } = this.chat
+    if (!userID || !isLoggedIn || !this.needsConsent || this.consent !== undefined) return
     try {
       this.consent = new JsonObject(await ApiClient.user.get(CONSENT, { imUserId: userID })).asInt('status') === 1
     } catch {
-      // The contact stays hidden.
+      // The contact stays hidden until there is more to read.
     }
-  }
+  })
 
-  async agree() {
+  readonly agree = shareRunning(async () => {
     try {
-      await ApiClient.user.post(CONSENT, { body: { imUserId: this.chat.userID, status: 1 } })
+      await whileBusy(ApiClient.user.post(CONSENT, { body: { imUserId: this.chat.userID, status: 1 } }))
       this.consent = true
     } catch (error) {
       ToastUtil.error(messageOf(error, '网络异常，请稍后重试'))
     }
-  }
+  })
 
   /** For the contacts that the user goes to add as they leave. */
   async agreeIfNeeded() {

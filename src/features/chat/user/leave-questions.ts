@@ -1,6 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, textOf } from '@/core/net/json-object'
 import { showConfirmDialog } from '@/core/ui/confirm-dialog'
+import { shareRunning } from '@/core/utils/share-running'
 import { reportSendMsg } from '@/features/projects/apply/report-send-msg'
 import { showContactConfirmPopup } from '@/features/projects/apply/show-contact-confirm-popup'
 import { platform } from '@/platform'
@@ -26,6 +27,7 @@ export class LeaveQuestions {
   constructor(private readonly chat: ChatDetailController, private readonly exchange: ContactExchange, public asksForContact: boolean) {}
 
   private get missing(): 'images' | 'software' | undefined {
+    if (this.chat.isBanned) return undefined
     const { sendImageCompletionCount = 0, sendSoftwareCompletionCount = 0 } = this.task ?? {}
     if (this.imagesSent < sendImageCompletionCount) return 'images'
     return sendSoftwareCompletionCount > 0 && !this.isInstalled && this.downloadUrl ? 'software' : undefined
@@ -40,9 +42,7 @@ export class LeaveQuestions {
   }
 
   /** Answers whether the person still leaves. */
-  async ask(): Promise<boolean> {
-    return await this.confirmTaskBeforeLeave() && await this.confirmLeave()
-  }
+  readonly ask = shareRunning(async () => await this.confirmTaskBeforeLeave() && await this.confirmLeave())
 
   private async confirmTaskBeforeLeave() {
     const { missing, softwareQuestion, downloadUrl } = this
@@ -58,8 +58,9 @@ export class LeaveQuestions {
   private async confirmLeave() {
     const { untaken } = this
     if (!untaken.length) return true
+    const goesToAdd = await showContactConfirmPopup(untaken, this.chat.about.projectId)
     this.asksForContact = false
-    if (!await showContactConfirmPopup(untaken, this.chat.about.projectId)) return true
+    if (!goesToAdd) return true
     await this.exchange.agreeIfNeeded()
     return false
   }

@@ -13,6 +13,8 @@ const MOST_NOTICES = 3
 export interface Banner {
   kind: keyof typeof times
   id: string
+  /** Whose message it shows. */
+  sender?: string
   view: Component
   props: Record<string, unknown>
   onShow?(): void
@@ -40,6 +42,13 @@ export class BannerSchedule {
   interrupt(banner: Banner) {
     if (this.showing?.kind === 'notice') this.notices = [this.showing, ...this.notices].slice(-MOST_NOTICES)
     this.show(banner)
+  }
+
+  /** This one's messages are being read. */
+  withdraw(sender: string) {
+    if (!this.showing || this.showing.sender !== sender) return
+    currentBanner.value = undefined
+    this.leave(times.message.gap)
   }
 
   clear() {

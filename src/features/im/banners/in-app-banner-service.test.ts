@@ -138,6 +138,16 @@ test.each([
   expect([stack.layers.length, stack.top!.args.userID]).toEqual([length, 'mch_2'])
 })
 
+test('a message\'s banner goes when its chat opens, whatever the way', async () => {
+  const { banners } = await open()
+  banners._showMessageBanner(message('mch_1'))
+  for (const [userID, left] of [['mch_2', 'mch_1'], ['mch_1', undefined]] as const) {
+    const page = stack.open('/chat/detail', { userID })
+    locator.use(ChatDetailController, page, String(page.id))
+    expect(shown()).toBe(left)
+  }
+})
+
 test('the back end\'s card shows, and a tap on it opens the project and ends the polling', async () => {
   const { phone } = await open()
   const poller = locator.get(PushCardPoller)

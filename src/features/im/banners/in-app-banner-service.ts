@@ -10,7 +10,7 @@ import { lazily } from '@/core/utils/lazily'
 import { vibrateForNewMessage } from '@/core/utils/vibrate-for-new-message'
 import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { AuthService } from '@/features/auth/auth-service'
-import { openChat, openedChat } from '@/features/chat/open-chat'
+import { chatEntered, openChat, openedChat } from '@/features/chat/open-chat'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/im'
 import { aboutProject, customDataOfConversation } from '../attached-data'
@@ -44,6 +44,7 @@ export class InAppBannerService extends Controller {
     this.own(platform.app.onLifecycle(state => { this.inFront = state === 'resumed' }))
     this.own(platform.im.onMessage(message => this._onNewMessage(message)))
     this.on(this.pushCards.pushCards, card => this.showPushBanner(card))
+    this.on(chatEntered, ({ userID }) => this.schedule.withdraw(userID))
     this.own(() => this.stop())
   }
 
@@ -125,7 +126,7 @@ export class InAppBannerService extends Controller {
     const { msgID, sender, nickName, faceUrl } = message
     const title = nickName || sender || '未知用户'
     this.schedule.interrupt({
-      kind: 'message', id: msgID, view: MessageBanner,
+      kind: 'message', id: msgID, sender, view: MessageBanner,
       props: { avatar: faceUrl, title, text: messagePreviewText(message) },
       onTap: () => openChat({ userID: sender, showName: title, showReturnDialog: true, ...projectOf(message) }),
     })
