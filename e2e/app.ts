@@ -1,6 +1,7 @@
 import { afterEach, inject } from 'vitest'
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { serveApp } from '../sandbox/serve'
+import type { LoginToken } from '../src/features/auth/user-info'
 
 const phone = {
   viewport: { width: 375, height: 812 }, isMobile: true, hasTouch: true, deviceScaleFactor: 2, locale: 'zh-CN',
@@ -22,6 +23,8 @@ interface Start {
   path?: string
   /** The user has consented in an earlier run; true unless said otherwise. */
   consented?: boolean
+  /** The first of the world's people has logged in in an earlier run. */
+  loggedIn?: boolean
   permissions?: string[]
   /** What the back end's configuration and its version check answer, besides what they always do. */
   config?: Record<string, unknown>
@@ -35,7 +38,7 @@ export async function openApp(start: Start = {}) {
   endings.push(close)
   Object.assign(world.config, { homeRecPopupSize: 0 }, start.config)      // nothing to recommend, so no popup over the home page
   Object.assign(world.version, start.version)
-  const phone = await openPhone(url, start)
+  const phone = await openPhone(url, start, start.loggedIn ? world.signIn(world.people[0]!, 'user') : undefined)
 
   /** Turns the sandbox's switches, as its control page does. */
   const control = async (switches: Record<string, unknown>) => {
@@ -59,7 +62,7 @@ export async function openWithModules(script = '', start: Start = {}) {
 }
 
 /** A browser that looks like a phone, at the given address. */
-export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}) {
+export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}, tokens?: LoginToken) {
   browser ??= chromium.launch({ executablePath: inject('chromium') })
   const context = await (await browser).newContext({ ...phone, permissions })
   context.setDefaultTimeout(15_000)
@@ -71,7 +74,10 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   endings.push(() => {
     if (errors.length) throw new Error(`the page failed: ${errors.join('; ')}`)
   })
-  if (consented) await page.addInitScript(() => { if (self === top) localStorage['com.norvek.quorrima_xj_agreement_accepted'] = 'true' })
+  const stored = { ...consented && { agreement_accepted: true }, ...tokens && { access_token: tokens.accessToken, refresh_token: tokens.refreshToken } }
+  await page.addInitScript(stored => {
+    if (self === top) for (const [key, value] of Object.entries(stored)) localStorage[`com.norvek.quorrima_xj_${key}`] = JSON.stringify(value)
+  }, stored)
   await prepare?.(page)
   await page.goto(url + path)
 

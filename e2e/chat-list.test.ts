@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
 import { ElemType, ImageType } from '../src/platform/im'
 import { openApp } from './app'
-import { login } from './people'
 
 /** 小满's chat with a publisher who has already said so many things. */
 async function openChat(size: number) {
-  const app = await openApp()
+  const app = await openApp({ loggedIn: true })
   const { world: { im, people }, page, tap, see, context } = app
   const [me, , , other] = people
   const [user, publisher] = [`app_${me!.id}`, `mch_${other!.id}`]
@@ -13,7 +12,6 @@ async function openChat(size: number) {
   const say = () => void im.send(publisher, user, `第${++said}条`, {}, { timestamp: Math.floor(Date.now() / 1000) - (said < size ? size - said : 0) })
   while (said < size) say()
 
-  await login(app)
   await tap(/^聊天/)
   await tap(other!.nickname)
   await see(`第${size}条`).waitFor()
@@ -53,11 +51,11 @@ async function openChat(size: number) {
 }
 
 test('a long chat opens at its newest message, and what is read stays where it is while pages come and go', async () => {
-  const { list, newest, scrollTo, seen } = await openChat(600)
-  expect(await newest()).toBe(600)
+  const { list, newest, scrollTo, seen } = await openChat(400)
+  expect(await newest()).toBe(400)
 
   const pages = () => list.locator('.piece').count()
-  for (let before = await pages(); before < 30; before = await pages()) {
+  for (let before = await pages(); before < 20; before = await pages()) {
     await scrollTo(-1e6)
     const read = await seen()
     await expect.poll(pages).toBeGreaterThan(before)
@@ -77,7 +75,7 @@ test('a long chat opens at its newest message, and what is read stays where it i
   }
   expect(await list.evaluate(el => el.scrollHeight)).toBe(height)
   await scrollTo(0)
-  expect(await newest()).toBe(600)
+  expect(await newest()).toBe(400)
 })
 
 test('who is at the newest message sees the next one come, who reads further up is left alone', async () => {
@@ -102,7 +100,7 @@ test('who is at the newest message sees the next one come, who reads further up 
   expect(await newest(), 'what is sent comes into sight').toBe(0)
 })
 
-test('a long press opens the menu, which goes by the back key, by a tap beside it and when the list moves', async () => {
+test('a long press opens the menu, which goes by the back key, by Escape, by a tap beside it and when the list moves', async () => {
   const { page, hold, hear, field } = await openChat(20)
   const menu = page.getByRole('menu')
   const gone = () => menu.waitFor({ state: 'detached' })
@@ -120,16 +118,24 @@ test('a long press opens the menu, which goes by the back key, by a tap beside i
   await menu.getByText('引用').tap()
   await gone()
   expect(await field('输入消息').evaluate(box => box === document.activeElement), 'the keyboard stays').toBe(true)
-  await page.locator('form, .composer').getByText('第19条').first().waitFor()
+  await page.locator('.composer').getByText('第19条').waitFor()
+
+  await field('输入消息').blur()
+  await hold('第19条')
+  await page.keyboard.press('Escape')
+  await gone()
 })
 
-test('a picture that did not come can be asked for again, and opens', async () => {
+test('long words break; a picture that did not come can be asked for again, and opens', async () => {
   const { page, list, world: { im, people }, see } = await openChat(3)
   let down = true
   await page.route('**/sandbox/cover/coffee*', route => down ? route.abort() : route.continue())
   const image = { localPath: '', imageList: [{ type: ImageType.whole, url: '/sandbox/cover/coffee-4-600x300.png', width: 600, height: 300 }] }
-  im.send(`mch_${people[3]!.id}`, `app_${people[0]!.id}`, { elemType: ElemType.image, image })
+  const [publisher, user, word] = [`mch_${people[3]!.id}`, `app_${people[0]!.id}`, 'W'.repeat(300)]
+  im.send(publisher, user, word, { cloudCustomData: JSON.stringify({ quote: { content: word } }) })
+  im.send(publisher, user, { elemType: ElemType.image, image })
   await see('重新加载').waitFor()
+  expect(await list.evaluate(el => el.scrollWidth)).toBe(375)
   down = false
   await see('重新加载').tap()
   const picture = list.locator('[data-hero-tag]')

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
 import { openApp } from './app'
-import { login } from './people'
 
 const KEYBOARD = 290
 
@@ -17,9 +16,8 @@ async function plugInKeyboard(page: Page) {
 }
 
 async function openChat(prepare?: (page: Page) => Promise<unknown>) {
-  const app = await openApp({ prepare })
+  const app = await openApp({ prepare, loggedIn: true })
   const { page, tap, context } = app
-  await login(app)
   await tap('聊天')
   await tap('阿泽')
   const field = page.locator('textarea')
@@ -46,18 +44,17 @@ test('keyboard and panels take each other’s place, and the input bar stands st
     look()
     Object.assign(window, { frames, panels })
   })
-  const shown = () => page.evaluate(() => [innerHeight < 812, ...(window as any).panels()])
+  const shown = async () => [await hasFocus(), ...await page.evaluate(() => [innerHeight < 812, ...(window as any).panels()])]
   for (const [name, keyboard, emojis, tiles] of [
     ['表情', false, true, false], ['更多', false, false, true], ['表情', false, true, false], ['键盘', true, false, false], ['更多', false, false, true],
   ] as const) {
     await button(name).tap()
-    await page.waitForTimeout(800)                     // also what would happen late
-    expect([await hasFocus(), ...await shown()], name).toEqual([keyboard, keyboard, emojis, tiles])
+    await expect.poll(shown, { message: name }).toEqual([keyboard, keyboard, emojis, tiles])
   }
   await field.tap()
-  await page.waitForTimeout(800)
+  await page.waitForTimeout(800)                       // also what would happen late
   expect(await page.evaluate(() => [...(window as any).frames])).toEqual([`${812 - KEYBOARD} true`])
-  expect(await shown()).toEqual([true, false, false])
+  expect(await shown()).toEqual([true, true, false, false])
 })
 
 test('emojis go in at the caret, and only a finished word is sent', async () => {
@@ -95,7 +92,7 @@ test('a phrase is sent with one tap, a picture after a look at it', async () => 
   await button('常用语').tap()
   await tap('还招人吗？')
   await said('还招人吗？').waitFor()
-  expect([await field.inputValue(), await said('写到一半').count()]).toEqual(['', 0])
+  expect([await field.inputValue(), await said('写到一半').count()]).toEqual(['写到一半', 0])
 
   const pictures = page.locator('.list img[src*="blob:"], .list img[src*="beach"]')
   await button('常用语').tap()

@@ -98,13 +98,10 @@ test('a list of thousands draws what is near, and keeps its place', async () => 
   await page.locator(PAGE).getByText('加载中').waitFor()
   await go(() => (window as any).answer())
   expect(await seen()).toEqual(['5 0 at 0', '6 1 at 160', '7 2 at 340'])
-})
 
-test('two columns are filled in turn', async () => {
-  const { act, seen } = await openList()
   await act((list, numbers) => {
     list.columns = 2
     list.items = numbers(0, 5)
   })
-  expect((await seen()).map(text => text.split(' at ')[0])).toEqual(['0 0', '2 2', '4 4', '1 1', '3 3'])
+  expect((await seen()).map(text => text.split(' at ')[0]), 'two columns are filled in turn').toEqual(['0 0', '2 2', '4 4', '1 1', '3 3'])
 })

@@ -2,5 +2,8 @@ import { defineConfig } from 'vitest/config'
 
 /** The journeys in a real browser, against the built app. */
 export default defineConfig({
-  test: { include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', testTimeout: 90_000, hookTimeout: 60_000, maxWorkers: 3 },
+  test: {
+    include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', maxWorkers: 3,
+    testTimeout: 90_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } },
+  },
 })
