@@ -36,7 +36,7 @@ function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new
 }
 
 export default defineConfig({
-  plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), sandbox],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), sandbox],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   define: {
     __APP_VERSION__: JSON.stringify(packageJson.version),
@@ -45,6 +45,7 @@ export default defineConfig({
   build: {
     target: 'chrome108',
     assetsInlineLimit: 2048,
+    modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {
         // One file instead of some forty small ones that later pages share.

@@ -3,8 +3,8 @@ import { ElemType, ImageType } from '../src/platform/im'
 import { openApp } from './app'
 
 /** 小满's chat with a publisher who has already said so many things. */
-async function openChat(size: number) {
-  const app = await openApp({ loggedIn: true })
+async function openChat(size: number, start: Parameters<typeof openApp>[0] = {}) {
+  const app = await openApp({ loggedIn: true, ...start })
   const { world: { im, people }, page, tap, see, context } = app
   const [me, , , other] = people
   const [user, publisher] = [`app_${me!.id}`, `mch_${other!.id}`]
@@ -76,6 +76,22 @@ test('a long chat opens at its newest message, and what is read stays where it i
   expect(await list.evaluate(el => el.scrollHeight)).toBe(height)
   await scrollTo(0)
   expect(await newest()).toBe(400)
+})
+
+test('who waits at the end for a slow page stays where they are when it comes', async () => {
+  let lag = 0
+  const { list, scrollTo, seen } = await openChat(100, {
+    prepare: page => page.routeWebSocket(/./, phone => {
+      phone.connectToServer().onMessage(news => void setTimeout(() => phone.send(news), lag))
+    }),
+  })
+  lag = 1000
+  await scrollTo(-1e6)
+  await list.getByLabel('加载中').waitFor()
+  await scrollTo(-1e6)
+  const [read, pages] = [await seen(), await list.locator('.piece').count()]
+  await expect.poll(() => list.locator('.piece').count()).toBeGreaterThan(pages)
+  expect(await seen()).toEqual(expect.arrayContaining(read))
 })
 
 test('who is at the newest message sees the next one come, who reads further up is left alone', async () => {
