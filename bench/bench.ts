@@ -3,7 +3,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { chromium, type BrowserContext, type CDPSession, type Page } from 'playwright-core'
 import { findChromium } from '../e2e/chromium'
-import { sendCrowd, sendFlood } from '../sandbox/im/crowd'
+import { sendCrowd, sendFlood, sendTalk } from '../sandbox/im/crowd'
 import { serveApp } from '../sandbox/serve'
 import { probe } from './probe'
 
@@ -19,11 +19,17 @@ const limits: Record<string, number> = {
   'list scrolled steadily: frames dropped %': 1,
   'list scrolled steadily: late scripts %': 5,
   '2,000 entries scrolled: heap grown MB': 15,
+  'tap until a chat of 20 is painted ms': 250,
+  'tap until a chat of 10000 is painted ms': 250,
+  'chat scrolled steadily: frames dropped %': 1,
+  '2,000 messages scrolled: heap grown MB': 5,
+  'key until the letter is painted ms': 50,
   '100 messages a second: frames dropped %': 10,
 }
 /** px in a second. */
 const STEADY = 1500
 const HURRIED = 6000
+const nameOf = (size: number) => `${size}条消息`
 
 process.loadEnvFile('.env')
 const executablePath = findChromium()
@@ -67,11 +73,11 @@ async function measure(phone: BrowserContext) {
   figures['later visit: usable ms']!.push((await visit(page, cdp)).usable)
 
   for (let tap = 0; tap < 3; tap++) {
-    const opened = page.evaluate(() => window.bench.painted('[data-route="/job/detail"] h2', 'pointerup'))
+    const opened = painted(page, '[data-route="/job/detail"] h2', 'pointerup')
     await page.locator('.project-card h3').nth(tap).tap()
     figures['tap until the project is painted ms']!.push(await opened)
     await page.waitForTimeout(600)
-    figures['back until the list is painted ms']!.push(await page.evaluate(() => window.bench.back('/main')))
+    figures['back until the list is painted ms']!.push(await back(page))
     await page.waitForTimeout(600)
   }
   const before = await heapSize(cdp)
@@ -87,25 +93,73 @@ async function measure(phone: BrowserContext) {
     figures['2,000 entries scrolled: heap grown MB']!.push(await heapSize(cdp) - before)
   }
 
-  await openConversations(page)
+  const account = await openConversations(page)
+  await measureChats(page, cdp)
+  sendFlood(world.im, account)
   figures['100 messages a second: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, STEADY, 5)))
 }
 
-/** Those of somebody whom two thousand people have written to, while a hundred of them go on writing. */
+async function measureChats(page: Page, cdp: CDPSession) {
+  const open = async (size: number) => {
+    const opened = painted(page, '[data-route="/chat/detail"] .row', 'pointerup')
+    await page.getByText(nameOf(size)).tap()
+    figures[`tap until a chat of ${size} is painted ms`]!.push(await opened)
+    await page.waitForTimeout(600)
+  }
+  for (const size of [20, 10_000, 20, 10_000, 20]) {
+    await open(size)
+    await back(page)
+    await page.waitForTimeout(600)
+  }
+  await open(10_000)
+
+  const before = await heapSize(cdp)
+  figures['chat scrolled steadily: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, -STEADY, 5)))
+  if (!figures['2,000 messages scrolled: heap grown MB']!.length) {
+    while (await page.locator('.list .piece').count() < 100) await scroll(cdp, -HURRIED, 2)
+    figures['2,000 messages scrolled: heap grown MB']!.push(await heapSize(cdp) - before)
+  }
+
+  const field = page.locator('.composer textarea')
+  await field.tap()
+  for (const text of ['g', 'go', 'goo', 'good']) {
+    await page.waitForTimeout(100)
+    const shown = painted(page, `.composer [data-text="${text} "]`, 'keydown')
+    await field.press(text.at(-1)!)
+    figures['key until the letter is painted ms']!.push(await shown)
+  }
+  await back(page)
+}
+
+/** Those of somebody whom two thousand people have written to, and with two of whom they have talked. */
 async function openConversations(page: Page) {
   world.config.homeRecPopupSize = 0                 // no popup over the home page
   const person = world.addPerson('13700000000')
   const { accessToken } = world.signIn(person, 'user')
-  sendCrowd(world.im, `app_${person.id}`)
+  const account = `app_${person.id}`
+  sendCrowd(world.im, account)
+  for (const size of [20, 10_000]) {
+    world.im.setProfile(`mch_${size}`, { nickName: nameOf(size) })
+    sendTalk(world.im, `mch_${size}`, account, size)
+  }
   await page.evaluate(stored => { localStorage['com.norvek.quorrima_xj_access_token'] = stored }, JSON.stringify(accessToken))
   await page.goto(url)
   await page.locator('nav').getByText('聊天').tap()
   await page.locator('.swipe-row').first().waitFor()
-  sendFlood(world.im, `app_${person.id}`)
+  return account
 }
 
+function painted(page: Page, selector: string, event: string) {
+  return page.evaluate(([selector, event]) => window.bench.painted(selector, event), [selector, event] as const)
+}
+
+function back(page: Page) {
+  return page.evaluate(() => window.bench.back('/main'))
+}
+
+/** Down, or up with a speed below 0. */
 async function scroll(cdp: CDPSession, speed: number, seconds: number) {
-  await cdp.send('Input.synthesizeScrollGesture', { x: 180, y: 600, yDistance: -speed * seconds, speed, gestureSourceType: 'mouse' })
+  await cdp.send('Input.synthesizeScrollGesture', { x: 180, y: 600, yDistance: -speed * seconds, speed: Math.abs(speed), gestureSourceType: 'mouse' })
 }
 
 interface TraceEvent {
