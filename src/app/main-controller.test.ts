@@ -140,7 +140,7 @@ describe('a tap on an offline push', () => {
   test('shows the messages under the chat, whichever way it comes', async () => {
     const { main, phone } = await openMain()
     phone.pushTaps.emit({ ext })
-    await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_12', projectId: '88', showName: '', fromNotification: true }])
+    await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_12', projectId: '88' }])
     expect(main.currentTab).toBe(1)
     await expect.poll(() => phone.onPushTap).toBeDefined()
     phone.onPushTap!({ userID: 'mch_3', ext: 'page_index:chat_detail' })

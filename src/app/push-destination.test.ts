@@ -3,7 +3,7 @@ import { pushDestination } from './push-destination'
 
 const json = JSON.stringify
 const toProject = { page_index: 'im_list', im_account_id: 'mch_12', project_id: 88 }
-const projectChat = { route: '/chat/detail', args: { userID: 'mch_12', projectId: '88', showName: '', fromNotification: true } }
+const projectChat = { route: '/chat/detail', args: { userID: 'mch_12', projectId: '88' } }
 
 test.each([
   ['user', json({ entity: toProject }), { messagesTab: true, page: projectChat }],
@@ -17,7 +17,7 @@ test.each([
   ['merchant', json({ entity: { ...toProject, im_account_id: 'app_7' } }),
     { messagesTab: true, page: { route: '/merchant/chat/detail', args: { userID: 'app_7', projectId: '88' } } }],
   ['merchant', json(toProject),
-    { messagesTab: true, page: { route: '/chat/detail', args: { userID: 'mch_12', projectId: '88', fromNotification: true } } }],
+    { messagesTab: true, page: { route: '/chat/detail', args: { userID: 'mch_12', projectId: '88' } } }],
   ['user', 'page_index:chat_detail', { page: { route: '/chat/detail', args: { userID: 'mch_3', showName: 'mch_3', showReturnDialog: true } } }],
   ['merchant', json({ page_index: 'chat_detail', senderNickName: '小满' }),
     { page: { route: '/merchant/chat/detail', args: { userID: 'mch_3', showName: '小满' } } }],

@@ -22,13 +22,8 @@ export async function pushDestination({ userID, ext }: PushTap, side: Identity, 
     const peer = _readPushExt('im_account_id')
     const projectId = _readPushExt('project_id')
     if (!isLoggedIn || !peer || !projectId) return { messagesTab: true }
-    const args = { userID: peer, projectId, ...side === 'user' && { showName: '' } }
-    return {
-      messagesTab: true,
-      page: peer.startsWith('app_')
-        ? { route: '/merchant/chat/detail', args }
-        : { route: '/chat/detail', args: { ...args, fromNotification: true } },
-    }
+    const route = peer.startsWith('app_') ? '/merchant/chat/detail' : '/chat/detail'
+    return { messagesTab: true, page: { route, args: { userID: peer, projectId } } }
   }
   if (userID && _pushExtMatchesPage('chat_detail')) {
     const args = { userID, showName: _readPushExt('senderNickName') || userID }

@@ -151,8 +151,11 @@ export class Conversation extends Controller {
 
   /** Nobody reads in a window that is hidden, or under another page. */
   private markRead() {
-    if (this.userID && this.isInSight() && !globalThis.document?.hidden) void platform.im.markRead(this.userID)
+    if (this.userID && this.isInSight() && !globalThis.document?.hidden) void this.tellRead()
   }
+
+  /** What comes before the cloud's answer has been read with the rest. */
+  private readonly tellRead = shareRunning(() => platform.im.markRead(this.userID))
 
   /** Shows the message at once. One that fails stays, to be sent again. */
   send(message: ImMessage, attached: Attached): Promise<ImReply<ImMessage>> {

@@ -39,9 +39,9 @@ test('a merchant\'s rows have no such tag', async () => {
 test('a chat opens with the project that its last message is about', async () => {
   await startApp()
   stack.open('/main')
-  openConversation(rowOf('mch_1', { cloudCustomData: '12@34@周末店员', unreadCount: 2 }), '甲')
+  openConversation(rowOf('mch_1', { cloudCustomData: '12@34@周末店员' }), '甲')
   expect([stack.route, stack.page!.args]).toEqual(['/chat/detail', {
-    userID: 'mch_1', showName: '甲', unreadCount: 2, showReturnDialog: true, projectId: '12', applyId: '34', projectTitle: '周末店员',
+    userID: 'mch_1', showName: '甲', showReturnDialog: true, projectId: '12', applyId: '34', projectTitle: '周末店员',
   }])
 })
 

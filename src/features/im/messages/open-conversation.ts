@@ -11,15 +11,15 @@ import type { SearchHit } from './conversation-search'
 
 /** Recommended projects of the row come along as messages. */
 export function openConversation(row: ImConversation, showName: string) {
-  const { conversationID, userID, unreadCount } = row
+  const { conversationID, userID } = row
   const pushes = locator.put(PushConversations)
   const pushDataList = pushes.cardsOf(conversationID)
   if (pushDataList) pushes.enterDetail(conversationID)
-  openChat({ userID, showName, unreadCount, pushDataList, showReturnDialog: true, ...customDataOfConversation(row) })
+  openChat({ userID, showName, pushDataList, showReturnDialog: true, ...customDataOfConversation(row) })
 }
 
 export const openSearchHit = ({ userID, displayName }: SearchHit) =>
-  openChat({ userID, showName: displayName, unreadCount: 0, ...!isMerchantIdentity() && { showReturnDialog: true } })
+  openChat({ userID, showName: displayName, ...!isMerchantIdentity() && { showReturnDialog: true } })
 
 export async function openBlockedList() {
   if (locator.get(AuthService).isCurrentIdentityLoggedIn || await ensureLoggedIn()) stack.open('/chat/blockedList')

@@ -46,7 +46,7 @@ test.each<[TrialName, object, object]>([
   const ended = onApplyTap(detail)
   await opened('page', '/chat/detail')
   const { jobInfo, ...args } = stack.top!.args
-  expect(args).toEqual({ userID: `mch_${project.publisher.id}`, showName: project.publisher.nickname, fromApply: true, applyId: '50001', ...more })
+  expect(args).toEqual({ userID: `mch_${project.publisher.id}`, showName: project.publisher.nickname, applyId: '50001', ...more })
   expect([jobInfo, detail.applyStatus, detail.applying]).toEqual([detail.project, 'applied', false])
 
   stack.back()
@@ -57,7 +57,7 @@ test.each<[TrialName, object, object]>([
   expect(stack.top).toBe(page)
 
   await onApplyTap(detail)                             // 继续沟通
-  expect(stack.top!.args).toMatchObject({ userID: args.userID, fromApply: false, applyId: '50001' })
+  expect(stack.top!.args).toMatchObject({ userID: args.userID, applyId: '50001' })
 })
 
 test('from the contacts one goes on to the chat', async () => {
@@ -157,7 +157,7 @@ test.each([
   await onApplyTap(detail)
   expect([applications(), toast(), detail.applyStatus]).toEqual([1, said, statusFails ? 'notApplied' : 'applied'])
   await onApplyTap(detail)
-  expect(stack.top!.args.fromApply).toBe(false)
+  expect(stack.route).toBe('/chat/detail')
   expect(world.log.filter(line => line.includes('/apply/submit'))).toHaveLength(1)
 })
 

@@ -54,7 +54,7 @@ async function waiting<T>(detail: JobDetailController, work: Promise<T>): Promis
 }
 
 function continueChat({ chatPeerId, applyId }: JobDetailController, project: ProjectCard) {
-  openPublisherChat(project, chatPeerId || merchantImId(project.mchUserId ?? ''), { fromApply: false, applyId })
+  openPublisherChat(project, chatPeerId || merchantImId(project.mchUserId ?? ''), { applyId })
 }
 
 async function apply(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | undefined> {
@@ -103,7 +103,7 @@ async function leadOn(project: ProjectCard, { publisher, applyId, redirectMethod
     if (isStillHere()) await showContactConfirmPopup(sent.length ? sent : contacts, project.id)
     return
   }
-  const chat = openPublisherChat(project, publisher, { fromApply: true, applyId, ...method !== 3 && { showReturnDialog: true } })
+  const chat = openPublisherChat(project, publisher, { applyId, ...method !== 3 && { showReturnDialog: true } })
   if (!chat) return
   await chat.result
   try {

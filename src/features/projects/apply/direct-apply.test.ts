@@ -25,7 +25,7 @@ test('one tap on a card applies and opens the chat; two taps apply once', async 
   await Promise.all([openDetail(card, from, onApplied), openDetail(card, from, onApplied)])
   expect(stack.layers.map(({ name }) => name)).toEqual(['/main', '/chat/detail'])
   expect(stack.top!.args).toEqual({
-    userID: `mch_${card.mchUserId}`, showName: card.publisherName, fromApply: true, jobInfo: card, applyId: '50001', showReturnDialog: true,
+    userID: `mch_${card.mchUserId}`, showName: card.publisherName, jobInfo: card, applyId: '50001', showReturnDialog: true,
   })
   expect(onApplied).toHaveBeenCalledOnce()
   expect(world.log.filter(line => line.includes('direct-submit'))).toHaveLength(1)

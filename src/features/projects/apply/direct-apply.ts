@@ -28,7 +28,7 @@ async function applyDirectly(project: ProjectCard, from: ProjectSource, onApplie
     job_id: project.id, source: from.source, source_name: from.source_name, app_channel: AppEnv.channelCode, apply_type: 'direct',
   })
   const { publisher, applyId } = application
-  if (isStillHere()) openPublisherChat(project, publisher, { fromApply: true, applyId, showReturnDialog: true })
+  if (isStillHere()) openPublisherChat(project, publisher, { applyId, showReturnDialog: true })
   return true
 }
 

@@ -3,14 +3,8 @@ import { ToastUtil } from '@/core/ui/toast-util'
 import { openChat, type ChatArgs } from '@/features/chat/open-chat'
 import type { ProjectCard } from '../project-card'
 
-interface ApplicationArgs extends Partial<ChatArgs> {
-  /** The person has just applied. */
-  fromApply: boolean
-  applyId: string
-}
-
 /** Opens the chat about a project with its publisher, whose account in the IM cloud is `userID`. */
-export function openPublisherChat(project: ProjectCard, userID: string, args: ApplicationArgs): Layer | undefined {
+export function openPublisherChat(project: ProjectCard, userID: string, args: Partial<ChatArgs> = {}): Layer | undefined {
   if (userID) return openChat({ userID, showName: project.publisherName, jobInfo: project, ...args })
   ToastUtil.show('暂时无法联系发布者')
   return undefined
