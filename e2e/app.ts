@@ -1,7 +1,7 @@
-import { afterEach, inject } from 'vitest'
 import { chromium, type Browser, type Page } from 'playwright-core'
+import { afterEach, inject } from 'vitest'
 import { serveApp } from '../sandbox/serve'
-import type { LoginToken } from '../src/features/auth/user-info'
+import type { LoginToken } from '../src/services/account/user-info'
 
 const phone = {
   viewport: { width: 375, height: 812 }, isMobile: true, hasTouch: true, deviceScaleFactor: 2, locale: 'zh-CN',

@@ -7,7 +7,7 @@ async function look(jobId: number) {
   const phone = await openWithModules(`
     import { locator } from '/src/core/locator.ts'
     import { ApiClient } from '/src/core/net/api-client.ts'
-    import { AuthService } from '/src/features/auth/auth-service.ts'
+    import { AuthService } from '/src/services/account/auth-service.ts'
     const auth = locator.get(AuthService)
     const body = { phone: '${PHONE}', password: '${PASSWORD}', deviceId: '' }
     await auth.saveTokens(await ApiClient.user.post('/app/auth/login-pwd', { body, needAuth: false }))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ElemType, ImageType } from '../src/platform/im'
+import { ElemType, ImageType } from '../src/platform/sdks/im'
 import { openApp } from './app'
 
 /** 小满's chat with a publisher who has already said so many things. */

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { openApp, openWithModules } from './app'
 
 /** The list that a person sees now: its place, and where it begins on the screen. */
@@ -115,7 +115,7 @@ test('a hot project, which appears with the second page, moves nothing that a pe
 test('whoever logs in under another page finds the lists at their top', async () => {
   const { page } = await openWithModules(`
     import { locator } from '/src/core/locator.ts'
-    import { AuthService } from '/src/features/auth/auth-service.ts'
+    import { AuthService } from '/src/services/account/auth-service.ts'
     Object.assign(window, { auth: locator.get(AuthService) })`)
   await page.locator('.project-card').first().waitFor()
   const start = await place(page)

@@ -48,7 +48,7 @@ test('who wants less motion sees only where things end', async () => {
 
 test('only a knob drawn past its threshold confirms, and it always comes back', async () => {
   const { page, context } = await openWithModules(`
-    import SlideToConfirmButton from '/src/core/ui/SlideToConfirmButton.vue'
+    import SlideToConfirmButton from '/src/core/ui/forms/SlideToConfirmButton.vue'
     window.confirmed = 0
     stack.show('sheet', SlideToConfirmButton, { onConfirm: async () => { window.confirmed++; throw new Error('refused') } })
   `)

@@ -1,7 +1,7 @@
 import { h, shallowRef } from 'vue'
 import picture from '@/assets/images/logo.svg'
 import { stack } from '@/core/stack'
-import { currentBanner } from '@/core/ui/current-banner'
+import { currentBanner } from '@/core/ui/notes/current-banner'
 import FallingPacketView, { type FallingPacket } from '@/features/activity/FallingPacketView.vue'
 import MessageBanner from '@/features/im/banners/MessageBanner.vue'
 

@@ -68,7 +68,7 @@ test('hot projects that take one tap, tapped one right after the other, leave th
   const { page, tap } = await openWithModules(`
     import { locator } from '/src/core/locator.ts'
     import { ApiClient } from '/src/core/net/api-client.ts'
-    import { AuthService } from '/src/features/auth/auth-service.ts'
+    import { AuthService } from '/src/services/account/auth-service.ts'
     import { HomeController } from '/src/features/projects/home/home-controller.ts'
     import { ProjectFeed } from '/src/features/projects/project-feed.ts'
     const auth = locator.get(AuthService)

@@ -146,7 +146,7 @@ test('the face verification may use the camera, and closes itself when the merch
     import { ApiClient } from '/src/core/net/api-client.ts'
     import { switchToMerchant } from '/src/features/auth/identity-switch.ts'
     import { locator } from '/src/core/locator.ts'
-    import { AuthService } from '/src/features/auth/auth-service.ts'
+    import { AuthService } from '/src/services/account/auth-service.ts'
     const auth = locator.get(AuthService)
     await auth.saveTokens(await ApiClient.user.post('/app/auth/login-sms', { body: { phone: '13700137000', code: '123456', deviceId: '' } }))
     await auth.fetchUserInfo()

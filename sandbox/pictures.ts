@@ -1,6 +1,6 @@
-import { setTimeout } from 'node:timers/promises'
 import { Resvg } from '@resvg/resvg-js'
 import type { Hono } from 'hono'
+import { setTimeout } from 'node:timers/promises'
 import { renderSVG } from 'uqr'
 import { fraudAdvice } from './drawings/advice'
 import { cover, face, logo } from './drawings/covers'

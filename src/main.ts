@@ -1,11 +1,11 @@
 import { createApp } from 'vue'
+import { startServices } from '@/app/start/start-services'
+import { observePageViews } from '@/services/analytics/observe-page-views'
 import App from './App.vue'
 import { AppRoutes } from './app/routes'
-import { startServices } from './app/start-services'
 import { HistoryMirror } from './core/history-mirror'
 import { stack } from './core/stack'
 import { lazily, loadWhenIdle } from './core/utils/lazily'
-import { observePageViews } from './features/analytics/observe-page-views'
 
 await startServices()
 
@@ -14,5 +14,5 @@ new HistoryMirror(stack)
 observePageViews(stack)
 stack.open('/splash')
 createApp(App).mount('#app')
-lazily(() => import('./platform/media'))                // pictures can be picked without a network
+lazily(() => import('@/platform/files/media'))                // pictures can be picked without a network
 void loadWhenIdle()

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { ImMessage } from '@/platform/im'
+import type { ImMessage } from '@/platform/sdks/im'
 import { Phone } from '@/testing/phone'
 import { playPublishers } from '../im/publishers'
 import { createSandbox } from '../sandbox'

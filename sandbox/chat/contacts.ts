@@ -1,4 +1,4 @@
-import type { ImMessage } from '../../src/platform/im'
+import type { ImMessage } from '../../src/platform/sdks/im'
 import type { Person, World } from '../world'
 import { attached, type Subject } from './subject'
 

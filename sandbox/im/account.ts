@@ -1,5 +1,5 @@
-import type { ConversationPage, ImConversation, ImMessage } from '../../src/platform/im'
 import type { Entrance, Heard, News } from '../../src/platform/sandbox-phone/im-news'
+import type { ConversationPage, ImConversation, ImMessage } from '../../src/platform/sdks/im'
 import type { ImCloud } from './im-cloud'
 import type { ImConnection } from './im-connection'
 

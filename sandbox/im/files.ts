@@ -1,5 +1,5 @@
-import { randomUUID } from 'node:crypto'
 import type { Hono } from 'hono'
+import { randomUUID } from 'node:crypto'
 
 /** The pictures and videos that people send each other. Only who knows the address finds them. */
 export function files(app: Hono) {

@@ -1,7 +1,7 @@
 import { setImmediate } from 'node:timers/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { MessageStatus, type Attached, type Im, type ImConversation, type ImMessage } from '@/platform/im'
 import { ImClient } from '@/platform/sandbox-phone/im-client'
+import { MessageStatus, type Attached, type Im, type ImConversation, type ImMessage } from '@/platform/sdks/im'
 import { Phone } from '@/testing/phone'
 import type { Phones } from '../phone/phones'
 import { createSandbox } from '../sandbox'

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { ElemType, MessageStatus, type Attached, type ImMessage, type ImReply } from '../../src/platform/im'
 import type { Body } from '../../src/platform/sandbox-phone/im-media'
 import type { Profile } from '../../src/platform/sandbox-phone/im-news'
+import { ElemType, MessageStatus, type Attached, type ImMessage, type ImReply } from '../../src/platform/sdks/im'
 import type { World } from '../world'
 import { Account, type Message } from './account'
 import { seedTalks } from './seed'

@@ -1,6 +1,6 @@
-import { ElemType, type Attached, type ImReply } from '../../src/platform/im'
 import type { Body } from '../../src/platform/sandbox-phone/im-media'
 import type { Heard, Profile } from '../../src/platform/sandbox-phone/im-news'
+import { ElemType, type Attached, type ImReply } from '../../src/platform/sdks/im'
 import type { Account } from './account'
 import type { ImCloud } from './im-cloud'
 

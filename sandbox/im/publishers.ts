@@ -1,4 +1,4 @@
-import { ElemType } from '../../src/platform/im'
+import { ElemType } from '../../src/platform/sdks/im'
 import { answerTo, asksForContact, ofApplicants, ofPublishers } from '../chat/answers'
 import { attached, subjectIn, subjectOf, type Subject } from '../chat/subject'
 import type { World } from '../world'

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import type { Hono } from 'hono'
+import { readFile } from 'node:fs/promises'
 import { endpoints, type Kind } from '../endpoint'
 import { sendCrowd, sendFlood, sendTalk } from '../im/crowd'
 import { recommendNow } from '../push-cards'

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import type { Hono } from 'hono'
+import { readFile } from 'node:fs/promises'
 import { fraudAdvice, hiringAdvice, startAdvice } from '../drawings/advice'
 import type { endpoints } from '../endpoint'
 import { projectAdvice } from '../projects/cards'

@@ -1,7 +1,7 @@
 import type { Route } from '@/core/stack'
-import { lazyPage } from '@/core/ui/lazy-page'
-import MainPage from './MainPage.vue'
-import SplashPage from './SplashPage.vue'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
+import MainPage from './frames/MainPage.vue'
+import SplashPage from './start/SplashPage.vue'
 
 const PlaceholderPage = lazyPage(() => import('./PlaceholderPage.vue'))
 const later: Route = { view: PlaceholderPage }
@@ -10,12 +10,12 @@ const phrases: Route = { view: lazyPage(() => import('@/features/im/phrases/Phra
 /** Every page by its name. An unknown name leads to "/unmatched", which starts like "/splash". */
 export const AppRoutes: Record<string, Route> = {
   '/splash': { view: SplashPage },
-  '/agreement': { view: lazyPage(() => import('@/features/auth/AgreementPage.vue')) },
-  '/login/oneKey': { view: lazyPage(() => import('@/features/auth/OneKeyLoginPage.vue')) },
-  '/login/phone': { view: lazyPage(() => import('@/features/auth/PhoneLoginPage.vue')) },
-  '/login/account': { view: lazyPage(() => import('@/features/auth/AccountLoginPage.vue')) },
-  '/login/forgotPassword': { view: lazyPage(() => import('@/features/auth/ForgotPasswordPage.vue')) },
-  '/login/changePassword': { view: lazyPage(() => import('@/features/auth/ChangePasswordPage.vue')) },
+  '/agreement': { view: lazyPage(() => import('@/features/auth/consent/AgreementPage.vue')) },
+  '/login/oneKey': { view: lazyPage(() => import('@/features/auth/login/OneKeyLoginPage.vue')) },
+  '/login/phone': { view: lazyPage(() => import('@/features/auth/login/PhoneLoginPage.vue')) },
+  '/login/account': { view: lazyPage(() => import('@/features/auth/login/AccountLoginPage.vue')) },
+  '/login/forgotPassword': { view: lazyPage(() => import('@/features/auth/password/ForgotPasswordPage.vue')) },
+  '/login/changePassword': { view: lazyPage(() => import('@/features/auth/password/ChangePasswordPage.vue')) },
   '/main': { view: MainPage },
   '/job/detail': { view: lazyPage(() => import('@/features/projects/detail/JobDetailPage.vue')) },
   '/company/detail': { view: lazyPage(() => import('@/features/projects/lists/PublisherHomePage.vue')) },
@@ -45,7 +45,7 @@ export const AppRoutes: Record<string, Route> = {
   '/complaint/detail': later,
   '/webView': { view: lazyPage(() => import('@/features/web/WebPage.vue')) },
   '/jsBridgeWebView': { view: lazyPage(() => import('@/features/web/bridge/JsBridgeWebView.vue')) },
-  '/merchant/main': { view: lazyPage(() => import('@/features/merchant/MerchantMainPage.vue')) },
+  '/merchant/main': { view: lazyPage(() => import('./frames/MerchantMainPage.vue')) },
   '/merchant/publish': later,
   '/merchant/balance': later,
   '/merchant/recharge': later,

@@ -1,5 +1,5 @@
-import { effectScope, nextTick, shallowRef } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, shallowRef } from 'vue'
 import { Controller, type Args } from './controller'
 import { Emitter } from './emitter'
 import { locator } from './locator'

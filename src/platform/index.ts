@@ -1,31 +1,31 @@
+import { browserDownloads, type Downloads } from './files/downloads'
+import { browserFiles, type Files } from './files/files'
+import type { Media } from './files/media'
+import { browserStore, type Store } from './files/store'
+import { later } from './later'
+import { browserAppHost, type AppHost } from './phone/app-host'
+import { browserConnectivity, type Connectivity } from './phone/connectivity'
+import { browserDevice, type Device } from './phone/device'
+import { browserFeedback, type Feedback } from './phone/feedback'
+import { browserLauncher, type Launcher } from './phone/launcher'
+import { browserLinks, browserShortcuts } from './phone/launches'
+import type { Links, Shortcuts } from './phone/links'
+import { browserPermissions, type Permissions } from './phone/permissions'
+import { browserSounds, type Sounds } from './phone/sounds'
+import type { Steps } from './phone/steps'
+import type { Updates } from './phone/updates'
+import { sandboxPhone } from './sandbox-phone'
 import {
   absentAds, absentAlipay, absentAnalytics, absentIm, absentOneClickLogin, absentSteps, absentUpdates, absentWeChat,
-} from './absent'
-import type { Ads } from './ads'
-import type { Alipay } from './alipay'
-import type { Analytics } from './analytics'
-import { browserAppHost, type AppHost } from './app-host'
-import { browserConnectivity, type Connectivity } from './connectivity'
-import { browserDevice, type Device } from './device'
-import { browserDownloads, type Downloads } from './downloads'
-import { browserFeedback, type Feedback } from './feedback'
-import { browserFiles, type Files } from './files'
-import type { Im } from './im'
-import { later } from './later'
-import { browserLinks, browserShortcuts } from './launches'
-import { browserLauncher, type Launcher } from './launcher'
-import type { Links, Shortcuts } from './links'
-import type { Media } from './media'
-import type { OneClickLogin } from './one-click-login'
-import { browserPermissions, type Permissions } from './permissions'
-import { browserPush, type Push } from './push'
-import { sandboxPhone } from './sandbox-phone'
-import { browserSounds, type Sounds } from './sounds'
-import type { Steps } from './steps'
-import { browserStore, type Store } from './store'
-import type { Updates } from './updates'
+} from './sdks/absent'
+import type { Ads } from './sdks/ads'
+import type { Alipay } from './sdks/alipay'
+import type { Analytics } from './sdks/analytics'
+import type { Im } from './sdks/im'
+import type { OneClickLogin } from './sdks/one-click-login'
+import { browserPush, type Push } from './sdks/push'
+import type { WeChat } from './sdks/wechat'
 import { browserWebViews, type WebViews } from './web-views'
-import type { WeChat } from './wechat'
 
 /** All that the app asks of a phone. */
 export interface Platform {
@@ -63,7 +63,7 @@ export const platform: Platform = {
   feedback: browserFeedback,
   sounds: browserSounds,
   files: browserFiles,
-  media: later(async () => (await import('./media')).browserMedia),
+  media: later(async () => (await import('./files/media')).browserMedia),
   launcher: browserLauncher,
   downloads: browserDownloads,
   webViews: browserWebViews,

@@ -1,9 +1,9 @@
-import { absentIm } from './absent'
-import { browserDevice } from './device'
 import type { Platform } from './index'
-import { browserShortcuts } from './launches'
 import { calm, later, whenCalm } from './later'
-import { browserPush } from './push'
+import { browserDevice } from './phone/device'
+import { browserShortcuts } from './phone/launches'
+import { absentIm } from './sdks/absent'
+import { browserPush } from './sdks/push'
 
 const loadPush = async () => (await import('./sandbox-phone/push')).push
 

@@ -1,5 +1,5 @@
+import { fromBase64, toBase64Url } from '@/platform/files/bytes'
 import { settings } from '@/settings'
-import { fromBase64, toBase64Url } from '@/platform/bytes'
 import { writeJson } from './json'
 
 const APP_KEY = 'mirune-app'

@@ -1,5 +1,5 @@
 import { platform } from '@/platform'
-import type { StoredValue } from '@/platform/store'
+import type { StoredValue } from '@/platform/files/store'
 
 /** Tokens, and profiles that hold an IM signature. */
 const SECRET = new Set([

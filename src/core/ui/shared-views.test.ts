@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import emojis from '@/assets/data/emojis.json'
-import { loadRegionProvinces } from './region-picker'
-import { RegionSelection } from './region-selection'
+import { loadRegionProvinces } from './forms/region-picker'
+import { RegionSelection } from './forms/region-selection'
 
 test('regions are told apart by their codes', async () => {
   const [province] = await loadRegionProvinces()

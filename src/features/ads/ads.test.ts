@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { platform } from '@/platform'
-import { AdError } from '@/platform/ads'
+import { AdError } from '@/platform/sdks/ads'
 import { startApp, stopServers } from '@/testing/start-app'
 import { AdPool } from './ad-pool'
 import { NativeAdErrorStore } from './native-ad-error-store'

@@ -2,7 +2,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
-import { AdError, type Ad } from '@/platform/ads'
+import { AdError, type Ad } from '@/platform/sdks/ads'
 import { AdPool } from './ad-pool'
 import { NativeAdErrorStore } from './native-ad-error-store'
 

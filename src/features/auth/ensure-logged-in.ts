@@ -1,14 +1,14 @@
 import { locator } from '@/core/locator'
-import { ToastUtil } from '@/core/ui/toast-util'
-import { whileBusy } from '@/core/ui/while-busy'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
-import { AuthService } from './auth-service'
-import type { LoginController } from './login-controller'
+import { AuthService } from '@/services/account/auth-service'
+import type { LoginController } from './login/login-controller'
 
 const GATE_LIMIT = 180_000
-const loadLogin = lazily(() => import('./login-controller'))
+const loadLogin = lazily(() => import('./login/login-controller'))
 let gateOpen = false
 
 interface Wishes {

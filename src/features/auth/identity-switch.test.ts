@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { stack } from '@/core/stack'
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { Refusal } from '../../../sandbox/refusal'

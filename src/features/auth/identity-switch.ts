@@ -5,13 +5,13 @@ import { isObject } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
-import { ToastUtil } from '@/core/ui/toast-util'
-import { whileBusy } from '@/core/ui/while-busy'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { AnalyticsService } from '@/features/analytics/analytics-service'
-import { AuthService } from './auth-service'
+import { AuthService } from '@/services/account/auth-service'
+import { LoginToken } from '@/services/account/user-info'
+import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { ensureLoggedIn } from './ensure-logged-in'
-import { LoginToken } from './user-info'
 
 /** Where a person asked for the switch, as the analytics know it. */
 export interface SwitchSource {

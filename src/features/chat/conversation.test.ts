@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import { MessageStatus, type ImMessage } from '@/platform/im'
 import { platform } from '@/platform'
+import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
 import { startApp, stopServers } from '@/testing/start-app'
 import { Conversation } from './conversation'
 

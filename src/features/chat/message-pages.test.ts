@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ElemType, MessageStatus, type ImMessage } from '@/platform/im'
+import { ElemType, MessageStatus, type ImMessage } from '@/platform/sdks/im'
 import { lastMsgIDIn, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
 
 const message = (seq: number, more: Partial<ImMessage> = {}): ImMessage => ({

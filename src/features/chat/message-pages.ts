@@ -1,5 +1,5 @@
 import { newestFirst } from '@/features/im/newest-first'
-import { ElemType, MessageStatus, type ImMessage } from '@/platform/im'
+import { ElemType, MessageStatus, type ImMessage } from '@/platform/sdks/im'
 
 /** Messages that came together, newest first. */
 export interface MessagePage {

@@ -1,5 +1,5 @@
 import { kindNames } from '@/features/im/last-message-summary'
-import { ElemType, type ImMessage } from '@/platform/im'
+import { ElemType, type ImMessage } from '@/platform/sdks/im'
 
 /** A message in words: in its bubble, when it is quoted and when it is copied. */
 export function messageSummary({ elemType, text = '' }: ImMessage) {

@@ -1,9 +1,9 @@
-import type { PushCard } from '@/app/push-card-poller'
 import type { Args } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { stack, type Layer } from '@/core/stack'
-import { isMerchantIdentity } from '@/features/auth/identity'
+import type { PushCard } from '@/features/im/pushes/push-card-poller'
 import type { ProjectCard } from '@/features/projects/project-card'
+import { isMerchantIdentity } from '@/services/account/identity'
 
 export interface ChatArgs extends Args {
   /** The other side's account in the IM cloud. */

@@ -3,7 +3,7 @@ import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
-import { MessageStatus, type Attached, type ImMessage, type ImReply } from '@/platform/im'
+import { MessageStatus, type Attached, type ImMessage, type ImReply } from '@/platform/sdks/im'
 
 /** Sends own messages. Those that the cloud has not taken outlive the page on which they were written. */
 export class Outbox extends Controller {

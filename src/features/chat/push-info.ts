@@ -1,5 +1,5 @@
 import { objectIn, type AboutProject } from '@/features/im/attached-data'
-import type { OfflinePushInfo } from '@/platform/im'
+import type { OfflinePushInfo } from '@/platform/sdks/im'
 
 export interface Sender {
   currentUserID: string

@@ -1,6 +1,6 @@
 import { isObject, textOf } from '@/core/net/json-object'
 import { objectIn } from '@/features/im/attached-data'
-import { ElemType, ImageType, type ImImage, type ImMessage } from '@/platform/im'
+import { ElemType, ImageType, type ImImage, type ImMessage } from '@/platform/sdks/im'
 import { messageSummary } from './message-texts'
 
 /** What a message answers to: its words, or the address of its picture or video. */

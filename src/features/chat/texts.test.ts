@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ElemType, type ImMessage } from '@/platform/im'
+import { ElemType, type ImMessage } from '@/platform/sdks/im'
 import { formatChatTimeLabel } from './message-texts'
 import { fillXiaomiTemplate } from './push-info'
 import { parseQuote, quoteOf } from './quote'

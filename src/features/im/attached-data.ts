@@ -1,5 +1,5 @@
 import { isObject, textOf } from '@/core/net/json-object'
-import type { ImConversation } from '@/platform/im'
+import type { ImConversation } from '@/platform/sdks/im'
 
 /** What the apps of both sides attach to their messages: the project and the application that they are about. */
 export interface AboutProject {

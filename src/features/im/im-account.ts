@@ -1,10 +1,10 @@
-import { DeviceConfigService } from '@/app/device-config-service'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
-import { AuthService } from '@/features/auth/auth-service'
-import { isMerchantIdentity, isMerchantLoggedIn } from '@/features/auth/identity'
-import { UserInfo } from '@/features/auth/user-info'
+import { AuthService } from '@/services/account/auth-service'
+import { isMerchantIdentity, isMerchantLoggedIn } from '@/services/account/identity'
+import { UserInfo } from '@/services/account/user-info'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 
 /** An account in the IM cloud, with what others see of it. */
 export interface ImAccount {

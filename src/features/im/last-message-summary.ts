@@ -1,6 +1,6 @@
 import { isObject, textOf } from '@/core/net/json-object'
-import { isMerchantIdentity } from '@/features/auth/identity'
-import { ElemType, MessageStatus, type ImConversation, type ImMessage } from '@/platform/im'
+import { ElemType, MessageStatus, type ImConversation, type ImMessage } from '@/platform/sdks/im'
+import { isMerchantIdentity } from '@/services/account/identity'
 import { objectIn } from './attached-data'
 import { isAdministrator } from './im-accounts'
 

@@ -1,4 +1,4 @@
-import type { ImMessage } from '@/platform/im'
+import type { ImMessage } from '@/platform/sdks/im'
 
 /** Sorts messages; none at all is the oldest. */
 export const newestFirst = (a?: ImMessage, b?: ImMessage) =>

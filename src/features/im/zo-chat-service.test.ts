@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { DeviceConfigService } from '@/app/device-config-service'
 import { locator } from '@/core/locator'
 import { switchToMerchant } from '@/features/auth/identity-switch'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 import { startApp, stopServers } from '@/testing/start-app'
 import { ZoChatService } from './zo-chat-service'
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { currentToast } from '@/core/ui/toast-util'
+import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { settings } from '@/settings'
 import { startApp, stopServers } from '@/testing/start-app'

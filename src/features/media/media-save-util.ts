@@ -1,7 +1,7 @@
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
-import type { LocalFile } from '@/platform/files'
+import type { LocalFile } from '@/platform/files/files'
 
 /** Puts pictures and videos into the phone's album, and tells the person what came of it. */
 export const MediaSaveUtil = {

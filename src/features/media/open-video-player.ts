@@ -1,5 +1,5 @@
 import { stack } from '@/core/stack'
-import { lazyPage } from '@/core/ui/lazy-page'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
 
 const VideoPlayerPage = lazyPage(() => import('./VideoPlayerPage.vue'))
 

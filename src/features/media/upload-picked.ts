@@ -1,9 +1,9 @@
 import { messageOf } from '@/core/net/api-exception'
 import type { Identity } from '@/core/net/session'
-import { ToastUtil } from '@/core/ui/toast-util'
-import { whileBusy } from '@/core/ui/while-busy'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
-import type { LocalFile } from '@/platform/files'
+import type { LocalFile } from '@/platform/files/files'
 import { ImageCompress } from './image-compress'
 import { TooLargeError, UploadUtil } from './upload-util'
 

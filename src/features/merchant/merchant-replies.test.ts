@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
 import { readMerchantInfo } from './merchant-info'
-import { readAppUpdateInfo } from './read-app-update-info'
 
 test.each([
   [{ hasUpdate: true, showDialog: true, forceUpdate: true }, 2],

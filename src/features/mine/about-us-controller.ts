@@ -1,15 +1,15 @@
-import { DeviceConfigService } from '@/app/device-config-service'
-import { AppVersionInfo } from '@/app/update/app-version-info'
-import { showAboutUpdateDialog } from '@/app/update/show-update-dialog'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { ToastUtil } from '@/core/ui/toast-util'
-import { whileBusy } from '@/core/ui/while-busy'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
+import { AppVersionInfo } from '@/features/updates/app-version-info'
+import { showAboutUpdateDialog } from '@/features/updates/show-update-dialog'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 
 const titles = {
   user_agreement: '用户协议',

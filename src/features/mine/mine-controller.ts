@@ -1,15 +1,15 @@
-import { DeviceConfigService } from '@/app/device-config-service'
-import { MainController } from '@/app/main-controller'
+import { MainController } from '@/app/frames/main-controller'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { AnalyticsService } from '@/features/analytics/analytics-service'
-import { AuthService } from '@/features/auth/auth-service'
-import { switchToMerchant } from '@/features/auth/identity-switch'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { switchToMerchant } from '@/features/auth/identity-switch'
 import { platform } from '@/platform'
+import { AuthService } from '@/services/account/auth-service'
+import { AnalyticsService } from '@/services/analytics/analytics-service'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 
 /** The user side's Mine tab: who is signed in, and the ways to all that is theirs. */
 export class MineController extends Controller {

@@ -1,4 +1,4 @@
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 
 /** Asks for what a project wants to know of its applicants. Answers whether it is there now; it cannot be filled in yet. */
 export async function showProfileCompletionSheet(): Promise<boolean> {

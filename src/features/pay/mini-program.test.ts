@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { MainController } from '@/app/main-controller'
+import { MainController } from '@/app/frames/main-controller'
 import { locator } from '@/core/locator'
 import { platform } from '@/platform'
 import { startApp, stopServers } from '@/testing/start-app'

@@ -1,4 +1,4 @@
-import { MainController } from '@/app/main-controller'
+import { MainController } from '@/app/frames/main-controller'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'

@@ -1,6 +1,6 @@
-import type { AlipayReply } from '@/platform/alipay'
 import { platform } from '@/platform'
-import type { WeChatOrder } from '@/platform/wechat'
+import type { AlipayReply } from '@/platform/sdks/alipay'
+import type { WeChatOrder } from '@/platform/sdks/wechat'
 import { WechatSdkMixin } from './wechat-sdk-mixin'
 
 const PAY_LIMIT = 180_000

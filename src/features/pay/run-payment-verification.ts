@@ -1,4 +1,4 @@
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import type { ProjectCard } from '@/features/projects/project-card'
 
 /** The fee that some projects ask for before an application. Answers whether it is paid; no way to pay is offered yet. */

@@ -1,5 +1,5 @@
 import { platform } from '@/platform'
-import type { WeChatResponse } from '@/platform/wechat'
+import type { WeChatResponse } from '@/platform/sdks/wechat'
 import { WechatSdkMixin } from './wechat-sdk-mixin'
 
 const ANSWER_LIMIT = 30_000

@@ -1,11 +1,11 @@
-import { DeviceConfigService } from '@/app/device-config-service'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
 import { platform } from '@/platform'
-import type { AlipayReply } from '@/platform/alipay'
-import type { WeChatPage, WeChatResponse, WeChatScene } from '@/platform/wechat'
+import type { AlipayReply } from '@/platform/sdks/alipay'
+import type { WeChatPage, WeChatResponse, WeChatScene } from '@/platform/sdks/wechat'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 
 export type PayPlatform = 'wechat' | 'alipay'
 

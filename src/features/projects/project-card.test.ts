@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { topLabelColor } from './cards/top-label-color'
 import { FeedItem } from './feed-item'
 import { ProjectCard } from './project-card'
-import { topLabelColor } from './cards/top-label-color'
 
 test.each<[string, object, Partial<ProjectCard>]>([
   ['nothing', {}, { id: '', projectType: '项目', tags: [], isTop: 0, applyButtonType: 'chat', jumpType: 1, genderRequirement: '不限性别', mchUserId: null }],

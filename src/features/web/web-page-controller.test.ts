@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { currentToast } from '@/core/ui/toast-util'
+import { currentToast } from '@/core/ui/notes/toast-util'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { settings } from '@/settings'
 import { startApp, stopServers } from '@/testing/start-app'

@@ -1,5 +1,5 @@
 import { settings } from '@/settings'
-import type { Ads } from '../ads'
+import type { Ads } from '../sdks/ads'
 
 export const ads: Ads = {
   load: async adId => ({

@@ -1,5 +1,5 @@
 import { showAbove } from '../above-app'
-import type { Alipay, AlipayReply } from '../alipay'
+import type { Alipay, AlipayReply } from '../sdks/alipay'
 import OtherApp, { type Visit } from './OtherApp.vue'
 
 async function visit(details: Omit<Visit, 'app'>, result: string): Promise<AlipayReply> {

@@ -1,4 +1,4 @@
-import type { Analytics, InstallParameters } from '../analytics'
+import type { Analytics, InstallParameters } from '../sdks/analytics'
 import { sandbox } from './sandbox-line'
 
 /** The sandbox's control page lists the events. */

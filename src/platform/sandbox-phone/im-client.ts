@@ -1,7 +1,7 @@
 import {
   IM_LOGGED_IN, MessageStatus, type Attached, type Content, type ConversationEvents, type ConversationPage, type Im, type ImConversation, type ImEvents,
   type ImMessage, type ImReply,
-} from '../im'
+} from '../sdks/im'
 import type { Stop } from '../stop'
 import { ImMedia } from './im-media'
 import type { Entrance, Heard, News, Profile } from './im-news'

@@ -1,4 +1,4 @@
-import { ElemType, ImageType, type Content, type ImMessage, type ImVideo } from '../im'
+import { ElemType, ImageType, type Content, type ImMessage, type ImVideo } from '../sdks/im'
 import type { ImPhone, Size } from './im-phone'
 
 /** What a message says or shows. */

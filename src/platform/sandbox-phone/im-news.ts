@@ -1,4 +1,4 @@
-import type { ImConversation, ImMessage } from '../im'
+import type { ImConversation, ImMessage } from '../sdks/im'
 
 export interface Profile {
   nickName: string

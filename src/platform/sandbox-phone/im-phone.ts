@@ -1,5 +1,5 @@
-import type { Files } from '../files'
-import type { Store } from '../store'
+import type { Files } from '../files/files'
+import type { Store } from '../files/store'
 
 export interface Size {
   width: number

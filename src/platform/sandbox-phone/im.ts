@@ -1,6 +1,6 @@
 import { settings } from '@/settings'
-import { browserFiles } from '../files'
-import { browserStore } from '../store'
+import { browserFiles } from '../files/files'
+import { browserStore } from '../files/store'
 import { ImClient } from './im-client'
 import { uploadTo } from './im-phone'
 import { sandbox } from './sandbox-line'

@@ -1,4 +1,4 @@
-import { relaunch } from '../launches'
+import { relaunch } from '../phone/launches'
 import { sandbox } from './sandbox-line'
 
 export const launches = {

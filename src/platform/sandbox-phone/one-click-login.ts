@@ -1,6 +1,6 @@
 import { showAbove, type Shown } from '../above-app'
 import { Inbox } from '../inbox'
-import type { OneClickEvent, OneClickLogin } from '../one-click-login'
+import type { OneClickEvent, OneClickLogin } from '../sdks/one-click-login'
 import CarrierPage from './CarrierPage.vue'
 import { sandbox } from './sandbox-line'
 

@@ -1,5 +1,5 @@
-import { holdInView, notify, takeBack } from '../notifications'
-import { tapped, type Push, type PushTap } from '../push'
+import { holdInView, notify, takeBack } from '../phone/notifications'
+import { tapped, type Push, type PushTap } from '../sdks/push'
 import { im } from './im'
 import { sandbox } from './sandbox-line'
 

@@ -1,4 +1,4 @@
-import type { Steps } from '../steps'
+import type { Steps } from '../phone/steps'
 import { sandbox } from './sandbox-line'
 
 export const steps: Steps = {

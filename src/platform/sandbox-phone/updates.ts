@@ -1,5 +1,5 @@
-import { browserFiles, handOut } from '../files'
-import type { Updates } from '../updates'
+import { browserFiles, handOut } from '../files/files'
+import type { Updates } from '../phone/updates'
 
 export const updates: Updates = {
   async download(url, onProgress) {

@@ -1,5 +1,5 @@
 import { showAbove } from '../above-app'
-import type { WeChat, WeChatResponse } from '../wechat'
+import type { WeChat, WeChatResponse } from '../sdks/wechat'
 import OtherApp, { type Visit } from './OtherApp.vue'
 
 const listeners = new Set<(response: WeChatResponse) => void>()

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import { ElemType, type ImMessage } from '@/platform/im'
+import { ElemType, type ImMessage } from '@/platform/sdks/im'
 import { customMessage, type CustomMessage } from '../custom-message'
 
 /** How a custom message is shown, where it is one of the app's cards. */

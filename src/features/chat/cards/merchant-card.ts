@@ -1,7 +1,7 @@
 import AppDownloadCard from './AppDownloadCard.vue'
 import ApplicationCard from './ApplicationCard.vue'
-import { appDownload, applicationCard, bizCard, contactCard, contactDetails, jobCard, pushedProject } from './card-data'
 import { cardIn, chosenOnce } from './card-choice'
+import { appDownload, applicationCard, bizCard, contactCard, contactDetails, jobCard, pushedProject } from './card-data'
 import GetContactCard from './GetContactCard.vue'
 import MerchantContactDetailsCard from './MerchantContactDetailsCard.vue'
 import MerchantContactSharedCard from './MerchantContactSharedCard.vue'

@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { currentToast } from '@/core/ui/toast-util'
+import { currentToast } from '@/core/ui/notes/toast-util'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { obstruct } from '@/testing/obstruct'

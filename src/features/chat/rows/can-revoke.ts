@@ -1,4 +1,4 @@
-import { MessageStatus, type ImMessage } from '@/platform/im'
+import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
 
 const LONGEST = 120
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { MessageStatus, type ImMessage } from '@/platform/im'
+import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
 import { canRevoke } from './can-revoke'
 import { mediaSize } from './media-size'
 

@@ -1,6 +1,6 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, textOf } from '@/core/net/json-object'
-import { showConfirmDialog } from '@/core/ui/confirm-dialog'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { shareRunning } from '@/core/utils/share-running'
 import { reportSendMsg } from '@/features/projects/apply/report-send-msg'
 import { showContactConfirmPopup } from '@/features/projects/apply/show-contact-confirm-popup'

@@ -1,6 +1,6 @@
 import { h, type Component } from 'vue'
-import { updatePrompt } from '@/app/offer-update'
-import { currentBanner } from '@/core/ui/current-banner'
+import { currentBanner } from '@/core/ui/notes/current-banner'
+import { updatePrompt } from '@/features/updates/offer-update'
 
 /** For how long each kind shows, and how long the screen stays free after it when a project waits; in ms. */
 const times = {

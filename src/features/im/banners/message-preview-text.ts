@@ -1,5 +1,5 @@
 import { truncateWithEllipsis } from '@/core/utils/truncate-with-ellipsis'
-import type { ImMessage } from '@/platform/im'
+import type { ImMessage } from '@/platform/sdks/im'
 import { kindNames } from '../last-message-summary'
 
 const MOST_CHARACTERS = 30

@@ -2,9 +2,9 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { idValue } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
-import { ToastUtil } from '@/core/ui/toast-util'
-import { currentIdentity } from '@/features/auth/identity'
-import type { ImConversation } from '@/platform/im'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import type { ImConversation } from '@/platform/sdks/im'
+import { currentIdentity } from '@/services/account/identity'
 
 /** As the back ends tell people apart. */
 export interface BlockedParty {

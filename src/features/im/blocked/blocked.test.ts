@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { currentToast } from '@/core/ui/toast-util'
+import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'

@@ -2,8 +2,8 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
-import { AuthService } from '@/features/auth/auth-service'
-import { currentIdentity } from '@/features/auth/identity'
+import { AuthService } from '@/services/account/auth-service'
+import { currentIdentity } from '@/services/account/identity'
 
 /** Somebody one can talk to, because of a project. */
 export interface SearchHit {

@@ -1,9 +1,9 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { ElemType, MessageStatus, type ImConversation } from '@/platform/im'
+import { ElemType, MessageStatus, type ImConversation } from '@/platform/sdks/im'
 import { startApp, stopServers } from '@/testing/start-app'
-import { PushConversations } from '../push-conversations'
+import { PushConversations } from '../pushes/push-conversations'
 import { openBlockedList, openConversation } from './open-conversation'
 import { tileValues } from './tile-values'
 

@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
-import { lazyPage } from '@/core/ui/lazy-page'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
 import { whenIdle } from '@/core/utils/lazily'
 
 const TRY_AGAIN = 3000

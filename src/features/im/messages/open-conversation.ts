@@ -1,12 +1,12 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { AuthService } from '@/features/auth/auth-service'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { isMerchantIdentity } from '@/features/auth/identity'
 import { openChat } from '@/features/chat/open-chat'
-import type { ImConversation } from '@/platform/im'
+import type { ImConversation } from '@/platform/sdks/im'
+import { AuthService } from '@/services/account/auth-service'
+import { isMerchantIdentity } from '@/services/account/identity'
 import { customDataOfConversation } from '../attached-data'
-import { PushConversations } from '../push-conversations'
+import { PushConversations } from '../pushes/push-conversations'
 import type { SearchHit } from './conversation-search'
 
 /** Recommended projects of the row come along as messages. */

@@ -1,5 +1,5 @@
-import { isMerchantIdentity } from '@/features/auth/identity'
-import type { ImConversation } from '@/platform/im'
+import type { ImConversation } from '@/platform/sdks/im'
+import { isMerchantIdentity } from '@/services/account/identity'
 import { customDataOfConversation } from '../attached-data'
 import { isAdministrator } from '../im-accounts'
 import { lastMessageSummary } from '../last-message-summary'

@@ -1,10 +1,10 @@
 import { Controller, type Args } from '@/core/controller'
 import type { Layer } from '@/core/stack'
-import { ToastUtil } from '@/core/ui/toast-util'
-import { currentIdentity } from '@/features/auth/identity'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { uploadPicked } from '@/features/media/upload-picked'
 import { platform } from '@/platform'
-import type { LocalFile } from '@/platform/files'
+import type { LocalFile } from '@/platform/files/files'
+import { currentIdentity } from '@/services/account/identity'
 
 export interface NewPhrase {
   content: string

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { currentToast } from '@/core/ui/toast-util'
+import { currentToast } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { AddPhraseController } from './add-phrase-controller'

@@ -1,5 +1,5 @@
 import { JsonObject } from '@/core/net/json-object'
-import { isMerchantIdentity } from '@/features/auth/identity'
+import { isMerchantIdentity } from '@/services/account/identity'
 
 /** A text or a picture that goes into a chat with one tap. */
 export interface QuickPhrase {

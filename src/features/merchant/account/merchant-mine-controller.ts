@@ -1,4 +1,3 @@
-import { DeviceConfigService } from '@/app/device-config-service'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
@@ -8,7 +7,8 @@ import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
 import { switchToUser } from '@/features/auth/identity-switch'
-import { UserInfo } from '@/features/auth/user-info'
+import { UserInfo } from '@/services/account/user-info'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 import { MerchantMainController } from '../merchant-main-controller'
 
 /** The merchant side's Mine tab. */

@@ -3,13 +3,13 @@ import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
 import { JsonObject, textOf } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
-import { AuthService } from '@/features/auth/auth-service'
 import { merchantImId } from '@/features/im/im-accounts'
+import { AuthService } from '@/services/account/auth-service'
 import type { ProjectCard } from '../project-card'
 import type { ProjectSource } from '../project-source'
 import { parseApplyContacts } from './contact-entry'
 
-const loadReporter = lazily(() => import('@/features/analytics/attribution-reporter'))
+const loadReporter = lazily(() => import('@/services/analytics/attribution-reporter'))
 const underWay = new Set<string>()
 
 /** Runs `apply`, unless an application to the same project is under way, from whatever page. */

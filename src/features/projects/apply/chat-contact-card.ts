@@ -1,8 +1,8 @@
 import { locator } from '@/core/locator'
-import { AuthService } from '@/features/auth/auth-service'
 import { customMessage, isContactCardMessage } from '@/features/chat/custom-message'
 import { ConversationListController } from '@/features/im/conversation-list-controller'
-import type { ImMessage } from '@/platform/im'
+import type { ImMessage } from '@/platform/sdks/im'
+import { AuthService } from '@/services/account/auth-service'
 import { contactFromCardMessage, type ContactEntry } from './contact-entry'
 
 /** The newest contact card in the chat with each publisher, by their account in the IM cloud; and whose login it belongs to. */

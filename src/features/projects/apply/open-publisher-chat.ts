@@ -1,5 +1,5 @@
 import type { Layer } from '@/core/stack'
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { openChat, type ChatArgs } from '@/features/chat/open-chat'
 import type { ProjectCard } from '../project-card'
 

@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
-import { ToastUtil } from '@/core/ui/toast-util'
-import { AuthService } from '@/features/auth/auth-service'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { showProfileCompletionSheet } from '@/features/mine/show-profile-completion-sheet'
+import { AuthService } from '@/services/account/auth-service'
 import { NO_GENDER_LIMIT, type ProjectCard } from '../project-card'
 
 const sexes: Record<number, string> = { 1: '男', 2: '女' }

@@ -1,5 +1,5 @@
-import { showConfirmDialog } from '@/core/ui/confirm-dialog'
-import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { AnalyticsService } from '@/services/analytics/analytics-service'
 import type { ContactEntry } from './contact-entry'
 import { openContact, reportContactUsed } from './use-contact'
 

@@ -1,4 +1,4 @@
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { MediaSaveUtil } from '@/features/media/media-save-util'
 import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
 import { platform } from '@/platform'

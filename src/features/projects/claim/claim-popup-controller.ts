@@ -1,7 +1,7 @@
 import { Controller, type Args } from '@/core/controller'
 import type { Layer } from '@/core/stack'
-import { AnalyticsService } from '@/features/analytics/analytics-service'
 import { platform } from '@/platform'
+import { AnalyticsService } from '@/services/analytics/analytics-service'
 import type { ProjectCard } from '../project-card'
 
 /** What analytics calls the popup. */

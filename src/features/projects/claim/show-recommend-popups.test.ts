@@ -1,7 +1,7 @@
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
-import { DeviceConfigService } from '@/app/device-config-service'
 import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import type { ProjectCard } from '../project-card'

@@ -1,4 +1,3 @@
-import { DeviceConfigService } from '@/app/device-config-service'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
@@ -6,6 +5,7 @@ import { idValue } from '@/core/net/json'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 
 interface Visitor {
   avatar: string

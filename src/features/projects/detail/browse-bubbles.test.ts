@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { DeviceConfigService } from '@/app/device-config-service'
 import { locator } from '@/core/locator'
+import { DeviceConfigService } from '@/services/config/device-config-service'
 import { startApp, stopServers } from '@/testing/start-app'
 import { BrowseBubblesController } from './browse-bubbles-controller'
 

@@ -1,4 +1,4 @@
-import { RemoteAppConfig, type ConfigMenuItem, type DictItem } from '@/app/remote-app-config'
+import { RemoteAppConfig, type ConfigMenuItem, type DictItem } from '@/services/config/remote-app-config'
 import { ProjectFeed, type SharedPaging } from '../project-feed'
 import { Rankings } from '../ranks/rankings'
 

@@ -1,9 +1,9 @@
-import type { RemoteAppConfig } from '@/app/remote-app-config'
+import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
-import { locator } from '@/core/locator'
-import { AuthService } from '@/features/auth/auth-service'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { AuthService } from '@/services/account/auth-service'
+import type { RemoteAppConfig } from '@/services/config/remote-app-config'
 
 /** The floating icon leads to a web page or to the task centre. Somebody who has to log in for that taps again afterwards. */
 export function openHomeFloat({ type, value }: NonNullable<RemoteAppConfig['homeFloatIcon']>) {

@@ -1,6 +1,6 @@
-import type { ConfigMenuItem } from '@/app/remote-app-config'
 import { stack } from '@/core/stack'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import type { ConfigMenuItem } from '@/services/config/remote-app-config'
 
 /** Opens what a quick entry stands for: a web page, or a list of projects. */
 export async function openHomeMenuItem({ id, name, linkUrl, needLogin, maxScore }: ConfigMenuItem) {

@@ -1,4 +1,4 @@
-import { lazyPage } from '@/core/ui/lazy-page'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
 import FeedTab from './FeedTab.vue'
 
 export const tabViews = {

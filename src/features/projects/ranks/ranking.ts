@@ -1,6 +1,6 @@
-import type { DictItem } from '@/app/remote-app-config'
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
+import type { DictItem } from '@/services/config/remote-app-config'
 import { RankItem } from './rank-item'
 
 export interface RankingSizes {

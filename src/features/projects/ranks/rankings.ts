@@ -1,5 +1,5 @@
-import type { DictItem } from '@/app/remote-app-config'
 import { Controller } from '@/core/controller'
+import type { DictItem } from '@/services/config/remote-app-config'
 import { openDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'
 import { Ranking, type RankingSizes } from './ranking'

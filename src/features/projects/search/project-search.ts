@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
-import { AnalyticsService } from '@/features/analytics/analytics-service'
+import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { FeedItem, projectsOf } from '../feed-item'
 import { openDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'

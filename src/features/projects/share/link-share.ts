@@ -1,6 +1,6 @@
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { WechatSdkMixin } from '@/features/pay/wechat-sdk-mixin'
-import type { WeChatScene } from '@/platform/wechat'
+import type { WeChatScene } from '@/platform/sdks/wechat'
 import type { ProjectCard } from '../project-card'
 import { askShareUrl } from './share-url'
 

@@ -1,7 +1,7 @@
 import type { Args } from '@/core/controller'
 import { isObject, textOf } from '@/core/net/json-object'
 import { stack, type Layer } from '@/core/stack'
-import { ToastUtil } from '@/core/ui/toast-util'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import type { WebView, WebViewEvents } from '@/platform/web-views'

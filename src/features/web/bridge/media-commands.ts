@@ -2,8 +2,8 @@ import { locator } from '@/core/locator'
 import { saveToAlbum } from '@/features/media/media-save-util'
 import { PayService } from '@/features/pay/pay-service'
 import { platform } from '@/platform'
-import { fromBase64 } from '@/platform/bytes'
-import type { WeChatScene } from '@/platform/wechat'
+import { fromBase64 } from '@/platform/files/bytes'
+import type { WeChatScene } from '@/platform/sdks/wechat'
 import { failureText, refuse, type Command, type Params } from './command'
 
 const THUMBNAIL_WIDTH = 120

@@ -1,0 +1,66 @@
+import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
+import { locator } from '@/core/locator'
+import type { Identity } from '@/core/net/session'
+import { log } from '@/core/utils/log'
+import { openedChat } from '@/features/chat/open-chat'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { platform } from '@/platform'
+import type { PushTap } from '@/platform/sdks/push'
+import { AuthService } from '@/services/account/auth-service'
+import { currentIdentity } from '@/services/account/identity'
+import { settings } from '@/settings'
+import { _markPushInitialized } from './notification-permission'
+import { openSoon } from './open-soon'
+import { pushDestination } from './push-destination'
+
+/** Messages that reach the phone while the app is away, for both sides of the app. */
+export class OfflinePush extends Controller {
+  /** A tapped push asks for the messages tab of this side. */
+  readonly messagesAsked = new Emitter<Identity>()
+
+  override onInit() {
+    this.watch(() => locator.get(ZoChatService).currentUserID, userID => {
+      if (userID) void this.register()
+    }, { immediate: true })
+    this.own(platform.push.onTap(data => void this.onPushTapped(data)))
+    void platform.push.markTapReady()
+    this.own(platform.app.onLifecycle(state => {
+      if (state === 'resumed' || state === 'paused') void clearPushBadge()
+    }))
+  }
+
+  /** To be done again with each account that logs in to the IM cloud. Where it fails, the app goes on without. */
+  private async register() {
+    try {
+      const { code, message } = await platform.push.register(settings.imAppId, this.onNotificationClicked)
+      log(`推送初始化 ==== ${code} === ${message}`)
+      await platform.push.stopForegroundNotifications()      // the app's own banners do that
+      log('[推送通道] 当前厂商:', await platform.push.vendor())
+    } catch (error) {
+      log('[推送通道] 查询失败:', error)
+    }
+    await _markPushInitialized()
+    await clearPushBadge()
+  }
+
+  /** The phone itself delivers a tap. */
+  private async onPushTapped({ ext }: Record<string, string>) {
+    if (!ext) return
+    const peer = await platform.push.parseExt(ext).catch((error: unknown) => {
+      log('【推送】原生通知处理异常:', error)
+    })
+    await this.onNotificationClicked({ ...peer, ext })
+  }
+
+  private readonly onNotificationClicked = async (tap: PushTap) => {
+    const side = currentIdentity()
+    log(`【推送】onNotificationClicked ${side} userID=${tap.userID}, groupID=${tap.groupID}`)
+    const { messagesTab, page } = await pushDestination(tap, side, locator.get(AuthService).isLoggedIn)
+    if (messagesTab) this.messagesAsked.emit(side)
+    if (!page) return
+    if (page.args.userID !== openedChat()?.userID) openSoon(page.route, page.args)
+  }
+}
+
+const clearPushBadge = () => platform.push.setBadge(0).catch(() => {})

@@ -1,0 +1,135 @@
+import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { isObject } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { log } from '@/core/utils/log'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { PushCardPoller } from '@/features/im/pushes/push-card-poller'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { AppVersionInfo } from '@/features/updates/app-version-info'
+import { offerUpdate } from '@/features/updates/offer-update'
+import { AuthService } from '@/services/account/auth-service'
+import { AnalyticsService } from '@/services/analytics/analytics-service'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import { ImTxtConfig } from '@/services/config/im-txt-config'
+import { getVenderAid } from '@/services/device/device-ids'
+import { DeepLinks } from '../entrances/deep-links'
+import { _requestNotificationPermission } from '../entrances/notification-permission'
+import { OfflinePush } from '../entrances/offline-push'
+import { Shortcuts } from '../entrances/shortcuts'
+
+export type MainTab = 'home' | 'chat' | 'activity' | 'mine'
+
+const GATE_DELAY = 300
+const PERMISSION_DELAY = 10_000
+const visits: Partial<Record<MainTab, string>> = { activity: 'activity_enter', mine: 'mine_view' }
+
+/** The user side's frame. Made when "/main" first opens, it stays for the run, also under the merchant's frame. */
+export class MainController extends Controller {
+  private readonly auth = locator.get(AuthService)
+  private readonly service = locator.get(DeviceConfigService)
+  private readonly chat = locator.get(ZoChatService)
+  private readonly offlinePush = locator.put(OfflinePush)
+  private readonly pushCards = locator.put(PushCardPoller)
+  private chosen: MainTab = 'home'
+  /** The login that the configuration requires is being asked for. */
+  loginGateShowing = false
+  imTexts?: ImTxtConfig
+  /** A tab was chosen, perhaps again: what it shows should be fresh. */
+  readonly tabChosen = new Emitter<MainTab>()
+
+  override onInit() {
+    this.on(this.auth.loggedIn, () => void this.onUserLoggedIn())
+    this.on(this.offlinePush.messagesAsked, identity => {
+      if (identity === 'user') this.show('chat')
+    })
+    this.on(locator.put(Shortcuts).homeAsked, () => this.show('home'))
+    this.on(stack.pushed, ({ name, args }) => {
+      if (name === '/main' && args.fromLogout === false) this.show('home')      // another account starts there
+    })
+    locator.put(DeepLinks)
+
+    void this.chat.ensureOnline()
+    this.askForRequiredLogin()
+    this.pushCards._checkStartPush()
+    void this._checkAppUpdate()
+    void this.fetchImTxtConfig()
+    void this.startLinkService()
+  }
+
+  get tabs(): MainTab[] {
+    return this.service.config?.activitySwitch === 1 ? ['home', 'chat', 'activity', 'mine'] : ['home', 'chat', 'mine']
+  }
+
+  get currentTab() {
+    return Math.max(0, this.tabs.indexOf(this.chosen))
+  }
+
+  get isLoggedIn() {
+    return this.auth.isLoggedIn
+  }
+
+  switchTab = (index: number) => this.show(this.tabs[index]!)
+
+  private show(tab: MainTab) {
+    this.chosen = tab
+    const visit = visits[tab]
+    if (visit) AnalyticsService.trackEvent(visit)
+    if (tab === 'chat') void this.chat.ensureOnline()
+    this.tabChosen.emit(tab)
+  }
+
+  private async onUserLoggedIn() {
+    this.auth.justLoggedOut = false
+    if (await this.chat.zoChatLoginReady.next) await this.reportPushReplay()
+  }
+
+  /** Cards that this phone got as a guest are delivered again to the user. */
+  private async reportPushReplay() {
+    try {
+      await ApiClient.user.post('/app/push/replay', { body: { deviceId: await getVenderAid() } })
+      this.auth.changes.emit()
+    } catch {
+      // The cards are only a recommendation.
+    }
+  }
+
+  private askForRequiredLogin() {
+    if (!this.service.config?.mustLogin || this.isLoggedIn) return void _requestNotificationPermission()
+    this.loginGateShowing = true
+    this.after(GATE_DELAY, async () => {
+      this.after(PERMISSION_DELAY, () => void _requestNotificationPermission())
+      await ensureLoggedIn()
+      this.loginGateShowing = false
+    })
+  }
+
+  /** Credits the inviter of whoever installed the app through an invitation. */
+  private async startLinkService() {
+    const appKey = this.service.config?.invite?.umengAppKey
+    if (!appKey) return
+    const { initUmeng } = await import('@/services/analytics/umeng')
+    await initUmeng(appKey)
+  }
+
+  private async _checkAppUpdate() {
+    try {
+      const info = AppVersionInfo.fromJson(await ApiClient.user.post('/app/version/check', { needAuth: false }))
+      if (info.popUp === 2) this.pushCards.stopPushPolling()
+      offerUpdate(info)
+    } catch {
+      // The next start asks again.
+    }
+  }
+
+  private async fetchImTxtConfig() {
+    try {
+      const reply = await ApiClient.user.get('/app/config/im-txt-config')
+      if (isObject(reply)) this.imTexts = ImTxtConfig.fromJson(reply)
+    } catch (error) {
+      log('[MainController] fetchImTxtConfig error:', error)
+    }
+  }
+}

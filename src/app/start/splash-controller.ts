@@ -1,0 +1,75 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { StorageUtil } from '@/core/storage/storage-util'
+import { log } from '@/core/utils/log'
+import { platform } from '@/platform'
+import { AuthService } from '@/services/account/auth-service'
+import { goToMain } from '@/services/account/go-to-main'
+import { isMerchantIdentity, isMerchantLoggedIn } from '@/services/account/identity'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import { initialLink } from './initial-link'
+
+const ASK_AGAIN = 3000
+const PATIENCE = 4000
+
+/** Opens the consent page; only its accept button answers true. */
+const openAgreement = async () => await stack.open<boolean>('/agreement').result === true
+
+/** Holds the app until the user has consented and the configuration has come, then opens the frame of the right identity. */
+export class SplashController extends Controller {
+  private readonly service = locator.get(DeviceConfigService)
+  private proceeded = false
+  /** It takes longer than usual. */
+  slow = false
+
+  override onInit() {
+    this.watch(() => this.service.config, config => {
+      if (config) void this._proceed()
+    })
+    this.after(PATIENCE, () => { this.slow = true })
+  }
+
+  override onReady() {
+    void this._onFirstFrame()
+  }
+
+  get offline() {
+    return this.slow && this.service.failed
+  }
+
+  retry = () => void this.service.fetchDeviceId()
+
+  private async _onFirstFrame() {
+    if (StorageUtil.getBool('xj_agreement_accepted')) {
+      if (this.service.config) await this._proceed()
+    } else if (!await this.askConsent()) {
+      this.after(ASK_AGAIN, () => void this._proceed())
+    }
+  }
+
+  private async _proceed() {
+    if (this.proceeded || this.closed) return
+    this.proceeded = true
+    initialLink.value = await platform.links.initial()
+    if (!StorageUtil.getBool('xj_agreement_accepted') && !await this.askConsent()) return
+    this._goNext()
+  }
+
+  private async askConsent() {
+    if (!await openAgreement()) return false
+    await StorageUtil.setBool('xj_agreement_accepted', true)
+    this.service.startVaidListener()
+    void this.service.fetchDeviceId()
+    return true
+  }
+
+  private _goNext() {
+    if (stack.route !== '/splash' && stack.route !== '/unmatched') return
+    const { isLoggedIn } = locator.get(AuthService)
+    log(`【IM登录】SplashPage._goNext isLoggedIn=${isLoggedIn}, isMerchantLoggedIn=${isMerchantLoggedIn()}`)
+    if (this.service.config?.mustLogin && !isLoggedIn) goToMain()
+    else if (isMerchantIdentity() && isMerchantLoggedIn()) stack.replaceAll('/merchant/main')
+    else stack.replaceAll('/main')
+  }
+}

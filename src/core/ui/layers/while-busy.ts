@@ -1,0 +1,25 @@
+import { stack, type Layer } from '../../stack'
+import BusyView from './BusyView.vue'
+
+const PATIENCE = 400
+
+/**
+ * Says that the app is at work when `work` takes more than a moment, and keeps other taps away until it is done.
+ * With `giveUp`, which makes `work` end, the person need not wait for it.
+ */
+export async function whileBusy<T>(work: Promise<T>, text = '加载中...', giveUp?: () => void): Promise<T> {
+  let cover: Layer | undefined
+  const timer = setTimeout(() => {
+    const mayGoBack = () => {
+      giveUp?.()
+      return false
+    }
+    cover = stack.show('dialog', BusyView, { text, giveUp }, { closesOutside: false, mayGoBack })
+  }, PATIENCE)
+  try {
+    return await work
+  } finally {
+    clearTimeout(timer)
+    cover?.close()
+  }
+}

@@ -1,9 +1,0 @@
-import { computed } from 'vue'
-import { reducedMotion } from '@/core/ui/reduced-motion'
-import { useShown } from '@/core/view'
-
-/** Whether the calling view may move by itself: its page is seen, by somebody who has not asked for less motion. */
-export function useMotion() {
-  const shown = useShown()
-  return computed(() => shown.value && !reducedMotion.matches)
-}

@@ -1,0 +1,63 @@
+import { Controller } from '@/core/controller'
+import { messageOf } from '@/core/net/api-exception'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+
+const CODE_GAP = 60
+
+/** A form that sends a code to a phone: one request at a time, and a minute between two codes. */
+export abstract class SmsCodeController extends Controller {
+  phone = ''
+  code = ''
+  /** Seconds until another code can be sent. */
+  countdown = 0
+  /** A request of the form is under way. */
+  loading = false
+  private stopCountdown = () => {}
+
+  /** What the log calls the form. */
+  protected abstract readonly tag: string
+  protected readonly codeFailure: string = '发送验证码失败，请稍后重试'
+  /** Says what is wrong with the number. */
+  protected abstract _checkPhone(phone: string): boolean
+  protected abstract requestCode(): Promise<unknown>
+
+  async sendSmsCode() {
+    if (this.countdown > 0 || this.loading || !this._checkPhone(this.phone)) return
+    await this.attempt('sendSmsCode', this.codeFailure, async () => {
+      await this.requestCode()
+      this._startCountdown()
+      ToastUtil.show('验证码已发送')
+    })
+  }
+
+  /** Answers whether `act` went well; the user reads why it did not. */
+  protected async attempt(name: string, failure: string, act: () => Promise<void>): Promise<boolean> {
+    this.loading = true
+    try {
+      await act()
+      return true
+    } catch (error) {
+      log(`${this.tag} ${name} error:`, error)
+      ToastUtil.show(messageOf(error, failure))
+      return false
+    } finally {
+      this.loading = false
+    }
+  }
+
+  private _startCountdown() {
+    const end = Date.now() + CODE_GAP * 1000
+    this.countdown = CODE_GAP
+    // By the clock: a hidden app's timers slow down while the user reads the message.
+    this.stopCountdown = this.every(1000, () => {
+      this.countdown = Math.max(0, Math.round((end - Date.now()) / 1000))
+      if (!this.countdown) this.stopCountdown()
+    })
+  }
+
+  protected _resetCountdown() {
+    this.stopCountdown()
+    this.countdown = 0
+  }
+}

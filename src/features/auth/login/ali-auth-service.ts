@@ -1,0 +1,112 @@
+import background from '@/assets/background_image.svg'
+import logo from '@/assets/images/logo.svg'
+import checked from '@/assets/images/sq_sure_img.svg'
+import type { Completer } from '@/core/completer'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { log } from '@/core/utils/log'
+import { platform } from '@/platform'
+import type { OneClickEvent, OneClickPage } from '@/platform/sdks/one-click-login'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import type { RemoteAppConfig } from '@/services/config/remote-app-config'
+
+const PAGE_LIMIT = 6000
+const RETURN_GRACE = 300
+const DESIGN_HEIGHT = 812
+const FAILURES = new Set([
+  '600004', '600007', '600008', '600009', '600010', '600011', '600012', '600013', '600014', '600015', '600017',
+])
+
+/** How the carrier's page ended; with nothing in it, there is no one-click login at the moment. */
+export interface OneKeyAuthResult {
+  /** The carrier's word for the phone's number. */
+  token?: string
+  useOtherLogin?: boolean
+  cancelled?: boolean
+}
+
+/** Turns the events of the carrier's login into one answer. */
+export class AliAuthService extends Controller {
+  private pendingResult?: Completer<OneKeyAuthResult>
+  private pageLaunched = false
+
+  override onInit() {
+    this.own(platform.oneClickLogin.onEvent(event => this._onAuthEvent(event)))
+    this.own(platform.app.onLifecycle(state => {
+      if (state === 'resumed') this.onResumed()
+    }))
+  }
+
+  async login(isDialog: boolean): Promise<OneKeyAuthResult> {
+    const { config } = locator.get(DeviceConfigService)
+    const appKey = config?.sdks?.onclick?.appKey
+    if (!appKey) {
+      log('[AliAuth] oneclick SDK not configured')
+      return {}
+    }
+    log(`[AliAuth] login called, isDialog=${isDialog}`)
+    const pending = this.pendingResult = this.wait<OneKeyAuthResult>({})
+    this.pageLaunched = false
+    void this.start(appKey, config, isDialog)
+    this.after(PAGE_LIMIT, () => {
+      if (!this.pageLaunched) pending.complete({})
+    })
+    const result = await pending.promise
+    // The other two ends leave the page to the caller, who still has something to do behind it.
+    if (!result.token && !result.useOtherLogin) void this.closeAuthPage()
+    return result
+  }
+
+  async closeAuthPage() {
+    try {
+      await platform.oneClickLogin.closePage()
+    } catch (error) {
+      log('[AliAuth] closeAuthPage:', error)
+    }
+  }
+
+  private async start(appKey: string, config: RemoteAppConfig, isDialog: boolean) {
+    try {
+      await platform.oneClickLogin.start(appKey, pageOf(config, isDialog))
+    } catch (error) {
+      log('[AliAuth] start:', error)
+      this._complete({})
+    }
+  }
+
+  private _onAuthEvent(event: OneClickEvent) {
+    const code = String(event?.code)
+    const data = String(event?.data ?? '')
+    log('[AliAuth] event:', code)
+    if (code === '600001') this.pageLaunched = true
+    else if (code === '600000' && data) this._complete({ token: data })
+    else if (code === '700001') this._complete({ useOtherLogin: true })
+    else if (code === '700000') this._complete({ cancelled: true })
+    else if (FAILURES.has(code)) this._complete({})
+  }
+
+  /** The page can be left in ways that send no event. */
+  private onResumed() {
+    const pending = this.pendingResult
+    if (!pending || pending.done || !this.pageLaunched) return
+    this.after(RETURN_GRACE, () => pending.complete({ cancelled: true }))
+  }
+
+  private _complete(result: OneKeyAuthResult) {
+    this.pendingResult?.complete(result)
+  }
+}
+
+function pageOf({ userAgreementUrl, privacyPolicyUrl }: RemoteAppConfig, isDialog: boolean): OneClickPage {
+  const scaled = (y: number) => Math.round(y * document.body.clientHeight / DESIGN_HEIGHT)
+  return {
+    style: isDialog ? 'dialog' : { offsets: [scaled(220), scaled(250), scaled(330), scaled(400)] },
+    images: { logo, checked, background },
+    otherLogin: '其他登录方式',
+    agreement: {
+      text: '登录即同意',
+      links: [{ text: '《用户协议》', url: userAgreementUrl ?? '' }, { text: '《隐私政策》', url: privacyPolicyUrl ?? '' }],
+    },
+    consentPrompt: { text: '请阅读并同意一下条款', button: '同意并继续' },
+  }
+}

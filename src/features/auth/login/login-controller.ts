@@ -1,0 +1,232 @@
+import type { Completer } from '@/core/completer'
+import type { Args } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { isObject } from '@/core/net/json-object'
+import { stack, type Layer } from '@/core/stack'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { lazily } from '@/core/utils/lazily'
+import { log } from '@/core/utils/log'
+import { AuthService } from '@/services/account/auth-service'
+import { LoginToken } from '@/services/account/user-info'
+import { AnalyticsService } from '@/services/analytics/analytics-service'
+import { AttributionReporter } from '@/services/analytics/attribution-reporter'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import { getVenderAid } from '@/services/device/device-ids'
+import { SmsCodeController } from '../fields/sms-code-controller'
+import { AliAuthService } from './ali-auth-service'
+import PrivacyDialog from './PrivacyDialog.vue'
+
+const loadSheet = lazily(() => import('./LoginSheet.vue'))
+const LOGIN_PAGES = ['/login/phone', '/login/account', '/login/oneKey']
+const TAP_GAP = 1000
+
+const config = () => locator.get(DeviceConfigService).config
+
+/** A sheet over the present page, or pages of their own. */
+export const useDialogLoginStyle = () => !config()?.loginStyle
+
+/** The controller for a login that starts now. What was typed for an earlier one is gone. */
+export function prepareLoginController(phone = ''): LoginController {
+  const controller = locator.put(LoginController)
+  return Object.assign(controller, { mandatory: false, phone, accountPhone: phone, code: '', password: '' })
+}
+
+interface LoginWay {
+  /** What is wrong with the proof. */
+  fault: string
+  path: string
+  proof: { code: string } | { password: string }
+  track: () => void
+  failure: string
+}
+
+/** Every way to log in. The sheet and the three login pages show it. */
+export class LoginController extends SmsCodeController {
+  protected readonly tag = '[Login]'
+  private readonly auth = locator.get(AuthService)
+  private readonly aliAuth = locator.put(AliAuthService)
+  /** The password login's number; that of the code login is `phone`. */
+  accountPhone = ''
+  password = ''
+  agreed = false
+  /** The sheet asks for a password instead of a code. */
+  passwordMode = false
+  mandatory = false
+  private autoLaunch = false
+  private lastTapMs = 0
+  private loginCompleter?: Completer<boolean>
+  private sheet?: Layer
+
+  override onInit({ mandatory, autoLaunch, prefillPhone }: Args) {
+    this.mandatory = mandatory === true
+    this.autoLaunch = autoLaunch === true
+    if (typeof prefillPhone === 'string') this.accountPhone = prefillPhone
+  }
+
+  override onReady() {
+    if (this.autoLaunch) void this.oneKeyLogin(useDialogLoginStyle())
+  }
+
+  get phoneReady() {
+    return this.phone.length === 11 && this.code !== ''
+  }
+
+  get accountReady() {
+    return this.accountPhone.length === 11 && this.password !== ''
+  }
+
+  get sheetReady() {
+    return this.passwordMode ? this.phone.length === 11 && this.password !== '' : this.phoneReady
+  }
+
+  /** Asks the carrier for the phone's own number; without it, the user types one. */
+  async oneKeyLogin(isDialog: boolean): Promise<boolean> {
+    this.loading = true
+    try {
+      const { token, useOtherLogin, cancelled } = await this.aliAuth.login(isDialog)
+      if (cancelled) {
+        this._completeLogin(false)
+        return false
+      }
+      if (token) return await this.carrierLogin(token)
+      if (useOtherLogin) await this.aliAuth.closeAuthPage()
+      else log('[Login] oneKeyLogin: SDK unavailable')
+    } catch (error) {
+      log('[Login] oneKeyLogin error:', error)
+    } finally {
+      this.loading = false
+    }
+    return this.openPhoneLogin(isDialog)
+  }
+
+  private async carrierLogin(carrierToken: string) {
+    const body = { accessToken: carrierToken.replace(/[\n\r ]/g, ''), deviceId: await getVenderAid() }
+    const reply = await whileBusy(ApiClient.user.post('/app/auth/login-oneclick', { body, needAuth: false }))
+      .finally(() => void this.aliAuth.closeAuthPage())
+    AnalyticsService.trackEvent('login_one_key')
+    const { accessToken } = this.auth
+    void this.attempt('oneKeyLogin', '登录失败，数据异常', () => this._handleLoginResult(reply))
+    return this.auth.accessToken !== accessToken       // new tokens hold at once; the profile follows
+  }
+
+  async openPhoneLogin(isDialog: boolean): Promise<boolean> {
+    const completer = this.loginCompleter = this.wait(false)
+    if (isDialog) await this.showLoginSheet()
+    else void stack.open('/login/phone', { mandatory: this.mandatory }).result.then(() => this.dismissed())
+    return completer.promise
+  }
+
+  private async showLoginSheet() {
+    const { default: LoginSheet } = await loadSheet()
+    const sheet = this.sheet = stack.show('sheet', LoginSheet, {}, { closesOutside: !config()?.mustLogin, mayGoBack: () => !config()?.mustLogin })
+    await sheet.result
+    this._resetCountdown()
+    if (this.sheet === sheet) this.dismissed()
+  }
+
+  /** The person has left the login: what it has sent so far no longer counts. */
+  private dismissed() {
+    this.turn('login')
+    this._completeLogin(false)
+  }
+
+  /** Nobody waits for this login any longer; an answer that comes late still counts. */
+  giveUp() {
+    const { sheet } = this
+    this.sheet = undefined
+    this._completeLogin(false)
+    sheet?.close()
+  }
+
+  phoneLogin() {
+    const { phone, code } = this
+    return this.login('phoneLogin', phone, {
+      fault: !code ? '请输入验证码' : code.length < 4 ? '请输入正确的验证码' : '',
+      path: '/app/auth/login-sms',
+      proof: { code },
+      track: () => AnalyticsService.trackEvent('d_login2', { login: '账密登录' }),
+      failure: '登录失败，请检查验证码是否正确',
+    })
+  }
+
+  accountLogin() {
+    const { accountPhone, password } = this
+    return this.login('accountLogin', accountPhone, {
+      fault: !password ? '请输入密码' : password.length < 6 || password.length > 16 ? '密码长度为6-16位' : '',
+      path: '/app/auth/login-pwd',
+      proof: { password },
+      track: () => AnalyticsService.trackEvent('login_account'),
+      failure: '登录失败，请检查账号密码',
+    })
+  }
+
+  /** The sheet has one phone field for both ways. */
+  sheetLogin() {
+    if (!this.passwordMode) return this.phoneLogin()
+    this.accountPhone = this.phone
+    return this.accountLogin()
+  }
+
+  private async login(name: string, phone: string, way: LoginWay) {
+    if (this.loading || !this._throttle() || !await this._ensureAgreement() || !this._checkPhone(phone)) return
+    if (way.fault) return ToastUtil.show(way.fault)
+    const isWanted = this.turn('login')
+    await this.attempt(name, way.failure, async () => {
+      const body = { phone, ...way.proof, deviceId: await getVenderAid() }
+      const reply = await ApiClient.user.post(way.path, { body, needAuth: false })
+      if (!isWanted()) return
+      way.track()
+      await this._handleLoginResult(reply)
+    })
+  }
+
+  private async _handleLoginResult(reply: unknown) {
+    if (!isObject(reply)) return ToastUtil.show('登录失败，数据异常')
+    const token = LoginToken.fromJson(reply)
+    if (!token.accessToken) return ToastUtil.show('登录失败，未获取到凭证')
+    await this.auth.saveTokens(token)
+    await this.fetchUserInfo()
+    AnalyticsService.trackLoginSuccess()
+    const userId = this.auth.userInfo?.userId
+    if (userId) void AttributionReporter.reportLogin(userId)
+    this.auth.loggedIn.emit()
+    this._completeLogin(true)
+    stack.take(stack.layers.filter(layer => layer === this.sheet || LOGIN_PAGES.includes(layer.name)))
+  }
+
+  /** Without a profile the login still counts. */
+  private async fetchUserInfo() {
+    await this.auth.fetchUserInfo().catch((error: unknown) => log('[Login] fetchUserInfo error:', error))
+  }
+
+  private _completeLogin(loggedIn: boolean) {
+    this.loginCompleter?.complete(loggedIn)
+  }
+
+  private async _ensureAgreement(): Promise<boolean> {
+    return this.agreed ||= await this._showPrivacyDialog()
+  }
+
+  private async _showPrivacyDialog() {
+    return await stack.show<boolean>('dialog', PrivacyDialog, {}, { closesOutside: false }).result === true
+  }
+
+  private _throttle() {
+    const now = Date.now()
+    if (now - this.lastTapMs < TAP_GAP) return false
+    this.lastTapMs = now
+    return true
+  }
+
+  protected _checkPhone(phone: string) {
+    if (/^1\d{10}$/.test(phone)) return true
+    ToastUtil.show(!phone ? '请输入手机号' : phone.length === 11 ? '请输入正确的手机号' : '请输入11位手机号')
+    return false
+  }
+
+  protected requestCode() {
+    return ApiClient.user.post('/app/auth/sms-code', { query: { phone: this.phone, scene: 'LOGIN' }, needAuth: false })
+  }
+}

@@ -1,0 +1,48 @@
+import { ApiClient } from '@/core/net/api-client'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { SmsCodeController } from '../fields/sms-code-controller'
+
+/** Sets a new password with a code sent to the phone. */
+export abstract class NewPasswordController extends SmsCodeController {
+  newPassword = ''
+  confirmPassword = ''
+
+  /** False where the user cannot log in. */
+  protected abstract readonly needAuth: boolean
+  protected abstract readonly shortestCode: number
+  protected abstract readonly phoneFault: string
+
+  get ready() {
+    return this.phone.length === 11 && this.code.length >= this.shortestCode
+      && this.newPassword.length >= 6 && this.confirmPassword !== ''
+  }
+
+  /** Answers whether the new password holds. */
+  protected async save(success: string, failure: string): Promise<boolean> {
+    const { phone, code, newPassword } = this
+    if (this.loading || !this._checkPhone(phone) || !this.checkRest()) return false
+    return this.attempt('save', failure, async () => {
+      await ApiClient.user.put('/app/user/password-sms', { body: { phone, code, newPassword }, needAuth: this.needAuth })
+      ToastUtil.show(success)
+    })
+  }
+
+  private checkRest() {
+    const { code, newPassword } = this
+    const fault = code.length < this.shortestCode ? '请输入验证码'
+      : newPassword.length < 6 || newPassword.length > 16 ? '密码长度为6-16位'
+        : newPassword !== this.confirmPassword ? '两次密码输入不一致' : ''
+    ToastUtil.show(fault)
+    return !fault
+  }
+
+  protected _checkPhone(phone: string) {
+    if (phone.length === 11) return true
+    ToastUtil.show(this.phoneFault)
+    return false
+  }
+
+  protected requestCode() {
+    return ApiClient.user.post('/app/auth/sms-code', { query: { phone: this.phone, scene: 'RESET_PWD' }, needAuth: this.needAuth })
+  }
+}

@@ -1,7 +1,0 @@
-import { stack } from '@/core/stack'
-import SwitchAccountSheet from './SwitchAccountSheet.vue'
-import type { RecentAccount, UserInfo } from './user-info'
-
-/** Answers the phone of the chosen account, an empty one for a new account, or nothing. */
-export const showSwitchAccountSheet = (accounts: RecentAccount[], current: UserInfo | null) =>
-  stack.show<string>('sheet', SwitchAccountSheet, { accounts, current }).result

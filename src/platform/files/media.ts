@@ -1,0 +1,120 @@
+import { browserFiles, handOut, type LocalFile } from './files'
+
+/** Pictures and videos. Where a file is the answer, nothing means that the person left, or that it cannot be read. */
+export interface Media {
+  pickImage(from: 'gallery' | 'camera'): Promise<LocalFile | undefined>
+  pickVideo(): Promise<LocalFile | undefined>
+  /** A WebP copy that keeps at least about 1920 × 1080. */
+  compress(path: string): Promise<LocalFile | undefined>
+  /** Lets the person cut a piece out of the picture. */
+  crop(path: string): Promise<LocalFile | undefined>
+  videoThumbnail(path: string): Promise<LocalFile | undefined>
+  /** Answers whether the file has reached the phone's gallery. Throws when it is neither a picture nor a video. */
+  saveToGallery(path: string): Promise<boolean>
+}
+
+const LONG_SIDE = 1920
+const SHORT_SIDE = 1080
+/** WebP has no more pixels in a row; the browser would cut the rest off. */
+const WEBP_SIDE = 16_383
+const THUMBNAIL_WIDTH = 320
+
+export const browserMedia: Media = {
+  pickImage: from => pick('image/*', from === 'camera'),
+  pickVideo: () => pick('video/*'),
+
+  async compress(path) {
+    const file = await browserFiles.read(path)
+    if (!file || await isAnimated(file)) return undefined           // a copy would stand still
+    // An element, not a bitmap: the browser then decodes a large photo at the smaller size, in a sixth of the memory.
+    const picture = new Image()
+    const loaded = new Promise<boolean>(resolve => {
+      picture.onload = () => resolve(true)
+      picture.onerror = () => resolve(false)
+    })
+    picture.src = path
+    if (!await loaded) return undefined
+    const { naturalWidth: width, naturalHeight: height } = picture
+    const [long, short] = [Math.max(width, height), Math.min(width, height)]
+    const scale = Math.min(1, Math.max(LONG_SIDE / long, SHORT_SIDE / short), WEBP_SIDE / long)
+    return draw(picture, width * scale, height * scale, { type: 'image/webp', quality: 0.85 }, `compress_${Date.now()}.webp`)
+  },
+
+  async crop(path) {
+    const [{ showAbove }, { default: CropView }] = await Promise.all([import('../above-app'), import('./CropView.vue')])
+    const piece = await showAbove<Blob>(CropView, { path }).answer
+    return piece && browserFiles.keep(piece, `crop_${Date.now()}.jpg`)
+  },
+
+  async videoThumbnail(path) {
+    const video = document.createElement('video')
+    video.muted = true
+    video.preload = 'auto'
+    video.src = path
+    video.currentTime = 1
+    const drawn = new Promise(resolve => video.requestVideoFrameCallback(resolve))
+    const seen = await new Promise<boolean>(resolve => {
+      video.onseeked = () => resolve(true)
+      video.onerror = () => resolve(false)
+    })
+    const { videoWidth: width, videoHeight: height } = video
+    if (!seen || !width) return undefined
+    await drawn                                          // on a busy phone the picture comes after the seek, and would be black
+    const scale = Math.min(1, THUMBNAIL_WIDTH / width)
+    return draw(video, width * scale, height * scale, { type: 'image/jpeg', quality: 0.75 }, `thumbnail_${Date.now()}.jpg`)
+  },
+
+  /** A browser's gallery is its downloads; they add the ending that the type asks for. */
+  async saveToGallery(path) {
+    const file = await browserFiles.read(path)
+    if (!file) return false
+    const type = /^(image|video)\//.test(file.type) ? file.type : await typeByStart(file)
+    if (!type) throw new Error('neither a picture nor a video')
+    handOut(new File([file], file.name, { type }))
+    return true
+  },
+}
+
+const starts = {
+  'image/jpeg': /^\xff\xd8\xff/,
+  'image/png': /^.PNG/,
+  'image/gif': /^GIF8/,
+  'image/webp': /^RIFF.{4}WEBP/s,
+  'video/mp4': /^.{4}ftyp/s,
+}
+
+/** For files that came without a type of their own. */
+async function typeByStart(file: Blob) {
+  const start = await startOf(file, 12)
+  return Object.entries(starts).find(([, pattern]) => pattern.test(start))?.[0]
+}
+
+/** Whether it is a GIF, or a WebP or PNG of several frames. */
+async function isAnimated(picture: Blob) {
+  return /^GIF8|^RIFF.{4}WEBP.*ANIM|^.PNG.*acTL/s.test(await startOf(picture, 65_536))
+}
+
+async function startOf(file: Blob, length: number) {
+  return new TextDecoder('latin1').decode(await file.slice(0, length).arrayBuffer())
+}
+
+function pick(accept: string, fromCamera = false) {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = accept
+  if (fromCamera) input.capture = 'environment'
+  return new Promise<LocalFile | undefined>(resolve => {
+    input.onchange = () => resolve(browserFiles.keep(input.files![0]!, input.files![0]!.name))
+    input.oncancel = () => resolve(undefined)
+    input.click()
+  })
+}
+
+async function draw(source: CanvasImageSource, width: number, height: number, format: ImageEncodeOptions, name: string) {
+  const canvas = new OffscreenCanvas(Math.round(width), Math.round(height))
+  const context = canvas.getContext('2d')!
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(source, 0, 0, canvas.width, canvas.height)
+  const content = await canvas.convertToBlob(format).catch(() => undefined)
+  return content && browserFiles.keep(content, name)
+}

@@ -1,0 +1,32 @@
+import { settings } from '@/settings'
+import type { Stop } from '../stop'
+
+export interface PackageInfo {
+  packageName: string
+  appName: string
+  version: string
+  buildNumber: string
+}
+
+export type LifecycleState = 'resumed' | 'inactive' | 'paused' | 'detached' | 'hidden'
+
+/** The running app as the phone sees it. */
+export interface AppHost {
+  packageInfo(): Promise<PackageInfo>
+  /** Asks for the app to be closed; it may stay open. */
+  exit(): void
+  onLifecycle(listener: (state: LifecycleState) => void): Stop
+}
+
+export const browserAppHost: AppHost = {
+  async packageInfo() {
+    const { packageName, appName } = settings
+    return { packageName, appName, version: __APP_VERSION__, buildNumber: __BUILD_NUMBER__ }
+  },
+  exit: () => window.close(),
+  onLifecycle(listener) {
+    const tell = () => listener(document.hidden ? 'paused' : 'resumed')
+    document.addEventListener('visibilitychange', tell)
+    return () => document.removeEventListener('visibilitychange', tell)
+  },
+}
