@@ -1,13 +1,20 @@
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
-/** Imports go one way: features and app, then core, then platform. */
-const below = (files, ...above) => ({
-  files,
+const layers = ['app', 'features', 'services', 'core', 'platform']
+
+/** Imports go down the layers, never up. */
+const downwards = layers.slice(1).map((layer, index) => ({
+  files: [`src/${layer}/**`],
   rules: {
-    'no-restricted-imports': ['error', { patterns: [{ group: above, message: 'Imports go one way: features and app -> core -> platform.' }] }],
+    'no-restricted-imports': ['error', {
+      patterns: [{
+        group: layers.slice(0, index + 1).flatMap(above => [`@/${above}/**`, `**/../${above}/**`]),
+        message: `Imports go one way: ${layers.join(' -> ')}.`,
+      }],
+    }],
   },
-})
+}))
 
 export default tseslint.config(
   { ignores: ['dist', 'node_modules'] },
@@ -27,7 +34,6 @@ export default tseslint.config(
       'eqeqeq': 'error',
     },
   },
-  below(['src/platform/**'], '@/core/**', '@/app/**', '@/features/**', '../core/**', '../app/**', '../features/**'),
-  below(['src/core/**'], '@/app/**', '@/features/**', '../app/**', '../features/**', '../../app/**', '../../features/**'),
+  ...downwards,
   { files: ['**/*.test.ts'], rules: { 'no-restricted-imports': 'off' } },
 )

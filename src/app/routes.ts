@@ -1,73 +1,41 @@
-import type { Route } from '@/core/stack'
+import type { RouteTable } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
+import { placeholder } from '@/core/ui/layers/placeholder'
+import { activityPages } from '@/features/activity/pages'
+import { authPages } from '@/features/auth/pages'
+import { chatPages } from '@/features/chat/pages'
+import { imPages } from '@/features/im/pages'
+import { mediaPages } from '@/features/media/pages'
+import { merchantPages } from '@/features/merchant/pages'
+import { minePages } from '@/features/mine/pages'
+import { projectPages } from '@/features/projects/pages'
+import { webPages } from '@/features/web/pages'
 import MainPage from './frames/MainPage.vue'
 import SplashPage from './start/SplashPage.vue'
 
-const PlaceholderPage = lazyPage(() => import('./PlaceholderPage.vue'))
-const later: Route = { view: PlaceholderPage }
-const phrases: Route = { view: lazyPage(() => import('@/features/im/phrases/PhrasesPage.vue')) }
+declare module '@/core/pages' {
+  interface PageArgs {
+    '/splash': NoArgs
+    '/main': { fromLogout?: boolean }
+    '/merchant/main': NoArgs
+    '/testPage': NoArgs
+  }
+}
 
 /** Every page by its name. An unknown name leads to "/unmatched", which starts like "/splash". */
-export const AppRoutes: Record<string, Route> = {
+export const AppRoutes: RouteTable = {
   '/splash': { view: SplashPage },
-  '/agreement': { view: lazyPage(() => import('@/features/auth/consent/AgreementPage.vue')) },
-  '/login/oneKey': { view: lazyPage(() => import('@/features/auth/login/OneKeyLoginPage.vue')) },
-  '/login/phone': { view: lazyPage(() => import('@/features/auth/login/PhoneLoginPage.vue')) },
-  '/login/account': { view: lazyPage(() => import('@/features/auth/login/AccountLoginPage.vue')) },
-  '/login/forgotPassword': { view: lazyPage(() => import('@/features/auth/password/ForgotPasswordPage.vue')) },
-  '/login/changePassword': { view: lazyPage(() => import('@/features/auth/password/ChangePasswordPage.vue')) },
-  '/main': { view: MainPage },
-  '/job/detail': { view: lazyPage(() => import('@/features/projects/detail/JobDetailPage.vue')) },
-  '/company/detail': { view: lazyPage(() => import('@/features/projects/lists/PublisherHomePage.vue')) },
-  '/mine/profile': later,
-  '/mine/cropAvatar': { ...later, motion: 'fade' },
-  '/chat/detail': { view: lazyPage(() => import('@/features/chat/user/ChatDetailPage.vue')) },
-  '/chat/blockedList': { view: lazyPage(() => import('@/features/im/blocked/BlockedListPage.vue')) },
-  '/chat/systemMessage': { view: lazyPage(() => import('@/features/im/notices/SystemMessagePage.vue')) },
-  '/chat/noticeDetail': { view: lazyPage(() => import('@/features/im/notices/NoticeDetailPage.vue')) },
-  '/chat/imagePreview': { view: lazyPage(() => import('@/features/media/ImagePreviewPage.vue')), motion: 'fade' },
-  '/job/search': { view: lazyPage(() => import('@/features/projects/search/SearchPage.vue')) },
-  '/mine/favorite': later,
-  '/job/today': { view: lazyPage(() => import('@/features/projects/lists/JobTodayPage.vue')) },
-  '/mine/apply': later,
-  '/mine/contactMe': later,
-  '/mine/myOrder': later,
-  '/job/progress': { view: lazyPage(() => import('@/features/projects/lists/ApplyProgressPage.vue')) },
-  '/job/categoryList': { view: lazyPage(() => import('@/features/projects/lists/CategoryProjectListPage.vue')) },
-  '/mine/phrases': phrases,
-  '/mine/settings': { view: lazyPage(() => import('@/features/mine/SettingsPage.vue')) },
-  '/mine/deleteAccount': later,
-  '/mine/confirmDeleteAccount': later,
-  '/mine/about': { view: lazyPage(() => import('@/features/mine/AboutUsPage.vue')) },
-  '/antiFraudGuide': { view: lazyPage(() => import('@/features/projects/lists/AntiFraudGuidePage.vue')) },
-  '/complaint': later,
-  '/complaint/my': later,
-  '/complaint/detail': later,
-  '/webView': { view: lazyPage(() => import('@/features/web/WebPage.vue')) },
-  '/jsBridgeWebView': { view: lazyPage(() => import('@/features/web/bridge/JsBridgeWebView.vue')) },
-  '/merchant/main': { view: lazyPage(() => import('./frames/MerchantMainPage.vue')) },
-  '/merchant/publish': later,
-  '/merchant/balance': later,
-  '/merchant/recharge': later,
-  '/merchant/realNameVerification': later,
-  '/merchant/project/detail': later,
-  '/merchant/chat/detail': { view: lazyPage(() => import('@/features/chat/merchant/MerchantChatDetailPage.vue')) },
-  '/merchant/complaint/list': later,
-  '/merchant/complaint/detail': later,
-  '/merchant/profile': later,
-  '/merchant/phrases': phrases,
-  '/merchant/nickname/edit': later,
-  '/merchant/changePassword': later,
-  '/merchant/verification/result': later,
-  '/merchant/contact': later,
-  '/merchant/visitor/list': later,
-  '/merchant/project/candidates': later,
-  '/merchant/faq': later,
-  '/help': later,
-  '/faq_detail': later,
-  '/activity/withdraw': later,
-  '/activity/taskCenter': later,
-  '/activity/redPacketRain': { ...later, motion: 'rise' },
-  '/testPage': later,
   '/unmatched': { view: SplashPage },
+  '/main': { view: MainPage, side: 'user' },
+  '/merchant/main': { view: lazyPage(() => import('./frames/MerchantMainPage.vue')), side: 'merchant' },
+  '/testPage': { view: placeholder('测试页面') },
+  ...authPages,
+  ...projectPages,
+  ...chatPages,
+  ...imPages,
+  ...mediaPages,
+  ...webPages,
+  ...minePages,
+  ...activityPages,
+  ...merchantPages,
 }

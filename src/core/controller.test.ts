@@ -24,7 +24,7 @@ class Page extends Controller {
   override turn = super.turn
 }
 
-let stack: Stack
+let stack: Stack<Record<string, unknown>>
 beforeEach(() => {
   stack = new Stack()
   stack.useRoutes({ '/page': { view: {} } }, '/page')
@@ -34,23 +34,22 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('two layers share an untagged controller, which closes with the last of them', () => {
+test('each layer has a controller of its own; a shared one closes with the last of its layers', () => {
   const [first, second] = [stack.open('/page', { id: 1 }), stack.open('/page', { id: 2 })]
-  const page = locator.use(Page, first)
-  const tagged = locator.use(Page, second, 'own')
-  expect(locator.use(Page, second)).toBe(page)
-  expect([page.args, tagged.args]).toEqual([{ id: 1 }, { id: 2 }])
+  const [own, other, shared] = [locator.use(Page, first), locator.use(Page, second), locator.share(Page, first)]
+  expect([locator.use(Page, first), locator.share(Page, second)]).toEqual([own, shared])
+  expect([own.args, other.args, shared.args]).toEqual([{ id: 1 }, { id: 2 }, { id: 1 }])
 
   first.close()
-  expect(page.closed).toBe(false)
+  expect([own.closed, other.closed, shared.closed]).toEqual([true, false, false])
   second.close()
-  expect([page.closed, tagged.closed]).toEqual([true, true])
-  expect(locator.use(Page, stack.open('/page', { id: 3 })).args).toEqual({ id: 3 })
+  expect([other.closed, shared.closed]).toEqual([true, true])
+  expect(locator.share(Page, stack.open('/page', { id: 3 })).args).toEqual({ id: 3 })
 })
 
 test('a permanent controller outlives its layers, also when a page has made it', () => {
   const layer = stack.open('/page')
-  const page = locator.use(Page, layer)
+  const page = locator.share(Page, layer)
   expect(locator.put(Page)).toBe(page)
   stack.replaceAll('/page')
   expect(page.closed).toBe(false)
@@ -66,7 +65,7 @@ test('a controller that fails to start goes with its layer', () => {
   }
   stack.open('/page')
   const layer = stack.open('/page')
-  expect(() => locator.use(Broken, layer)).toThrow('no')
+  expect(() => locator.share(Broken, layer)).toThrow('no')
   layer.close()
   expect(locator.find(Broken)).toBeUndefined()
 })
@@ -74,7 +73,7 @@ test('a controller that fails to start goes with its layer', () => {
 test('watchers go on when the view that asked first is gone, and end with the controller', async () => {
   const layer = stack.open('/page')
   const view = effectScope()
-  const page = view.run(() => locator.use(Page, layer))!
+  const page = view.run(() => locator.share(Page, layer))!
   view.stop()
   source.value++
   await nextTick()

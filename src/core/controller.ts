@@ -21,8 +21,8 @@ export abstract class Controller {
     return shallowReactive(this)
   }
 
-  /** Runs once, before the first view shows the controller. `layer` is the page that asked for it, for those who close it by themselves. */
-  onInit(_args: Args, _layer?: Layer): void {}
+  /** Runs once, before the first view shows the controller, with what the page was opened with. `layer` is the page that asked for it, for those who close it by themselves. */
+  onInit(_args: unknown, _layer?: Layer): void {}
   /** Runs after the frame that follows `onInit`. */
   onReady(): void {}
 

@@ -5,83 +5,97 @@ import { afterNextFrame } from './utils/frames'
 
 export type ControllerType<T extends Controller> = new () => T
 
-interface Held {
-  controller: Controller
+interface Held<T extends Controller = Controller> {
+  controller: T
   scope: EffectScope
+}
+
+interface Shared extends Held {
   layers: Set<Layer>
   permanent: boolean
 }
 
-/**
- * Controllers and services by class and tag. A page's controller lives as long as a layer that uses it;
- * a permanent one until it is removed.
- */
+/** Controllers and services by their class: one for all who look, or one for each layer that shows it. */
 export class Locator {
-  private readonly held = new Map<ControllerType<Controller>, Map<string, Held>>()
+  private readonly shared = new Map<ControllerType<Controller>, Shared>()
+  private readonly owned = new Map<Layer, Map<ControllerType<Controller>, Held>>()
 
-  find<T extends Controller>(type: ControllerType<T>, tag = ''): T | undefined {
-    return this.held.get(type)?.get(tag)?.controller as T | undefined
+  find<T extends Controller>(type: ControllerType<T>): T | undefined {
+    return this.shared.get(type)?.controller as T | undefined
   }
 
   /** For what start-up has put here. */
-  get<T extends Controller>(type: ControllerType<T>, tag = ''): T {
-    const controller = this.find(type, tag)
+  get<T extends Controller>(type: ControllerType<T>): T {
+    const controller = this.find(type)
     if (!controller) throw new Error(`no ${type.name} registered`)
     return controller
   }
 
-  /** The registered one, else a new one that stays until `remove`. */
-  put<T extends Controller>(type: ControllerType<T>, tag = ''): T {
-    const held = this.make(type, tag)
+  /** The registered one, else a new one; it stays until `remove`. */
+  put<T extends Controller>(type: ControllerType<T>): T {
+    const held = this.shared.get(type) ?? this.makeShared(type)
     held.permanent = true                     // a page may have made it
     return held.controller as T
   }
 
-  /** The layer's controller: the registered one, else a new one that closes with its last layer. */
-  use<T extends Controller>(type: ControllerType<T>, layer: Layer, tag = ''): T {
-    const held = this.make(type, tag, layer)
+  /** The registered one, else a new one; it closes with the last layer that shares it. */
+  share<T extends Controller>(type: ControllerType<T>, layer: Layer): T {
+    const held = this.shared.get(type) ?? this.makeShared(type, layer)
     held.layers.add(layer)
     return held.controller as T
   }
 
-  remove(type: ControllerType<Controller>, tag = '') {
-    const held = this.held.get(type)?.get(tag)
-    if (!held) return
-    this.held.get(type)!.delete(tag)
-    held.controller.close()
-    held.scope.stop()
+  /** The layer's own, which closes with it. */
+  use<T extends Controller>(type: ControllerType<T>, layer: Layer): T {
+    const own = this.owned.get(layer) ?? new Map<ControllerType<Controller>, Held>()
+    this.owned.set(layer, own)
+    const known = own.get(type)
+    return (known?.controller ?? make(type, layer, held => own.set(type, held))) as T
   }
 
-  /** The layer is gone: its controllers go too, unless another layer uses them. */
+  remove(type: ControllerType<Controller>) {
+    const held = this.shared.get(type)
+    this.shared.delete(type)
+    if (held) end(held)
+  }
+
+  /** The layer is gone: its controllers go too, and shared ones that nobody shows any longer. */
   release(layer: Layer) {
-    for (const [type, tags] of this.held) {
-      for (const [tag, held] of tags) {
-        if (held.layers.delete(layer) && !held.layers.size && !held.permanent) this.remove(type, tag)
-      }
+    const own = this.owned.get(layer)
+    this.owned.delete(layer)
+    own?.forEach(end)
+    for (const [type, { layers, permanent }] of this.shared) {
+      if (layers.delete(layer) && !layers.size && !permanent) this.remove(type)
     }
   }
 
   clear() {
-    for (const [type, tags] of this.held) for (const tag of tags.keys()) this.remove(type, tag)
+    for (const layer of this.owned.keys()) this.release(layer)
+    for (const type of this.shared.keys()) this.remove(type)
   }
 
-  private make<T extends Controller>(type: ControllerType<T>, tag: string, layer?: Layer): Held {
-    const tags = this.held.get(type) ?? new Map<string, Held>()
-    this.held.set(type, tags)
-    const known = tags.get(tag)
-    if (known) return known
-
-    // A scope of its own, or its watchers would stop with the view that asked first.
-    const scope = effectScope(true)
-    const controller = scope.run(() => new type())!
-    const held: Held = { controller, scope, layers: new Set(layer && [layer]), permanent: !layer }
-    tags.set(tag, held)                       // before onInit, which may look it up
-    scope.run(() => controller.onInit(layer?.args ?? {}, layer))
-    afterNextFrame(() => {
-      if (!controller.closed) scope.run(() => controller.onReady())
-    })
-    return held
+  private makeShared(type: ControllerType<Controller>, layer?: Layer): Shared {
+    make(type, layer, held => this.shared.set(type, { ...held, layers: new Set(layer && [layer]), permanent: false }))
+    return this.shared.get(type)!
   }
+}
+
+/** `hold` keeps it before `onInit`, which may look it up. */
+function make<T extends Controller>(type: ControllerType<T>, layer: Layer | undefined, hold: (held: Held<T>) => unknown): T {
+  // A scope of its own, or its watchers would stop with the view that asked first.
+  const scope = effectScope(true)
+  const controller = scope.run(() => new type())!
+  hold({ controller, scope })
+  scope.run(() => controller.onInit(layer?.value ?? {}, layer))
+  afterNextFrame(() => {
+    if (!controller.closed) scope.run(() => controller.onReady())
+  })
+  return controller
+}
+
+function end({ controller, scope }: Held) {
+  controller.close()
+  scope.stop()
 }
 
 export const locator = new Locator()

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { Stack } from './stack'
 
-let stack: Stack
+let stack: Stack<Record<string, unknown>>
 const names = () => stack.layers.map(layer => layer.name || layer.kind)
 
 beforeEach(() => {
@@ -11,7 +11,7 @@ beforeEach(() => {
 })
 
 test('a layer answers what it was closed with; left by other means, nothing', async () => {
-  const [closed, back, replaced] = [stack.open<string>('/a'), stack.open('/b'), stack.show('sheet', {})]
+  const [closed, back, replaced] = [stack.open('/a'), stack.open('/b'), stack.show('sheet', {})]
   const newcomer = stack.replaceTop('/a')
   expect(await replaced.result).toBeUndefined()
   newcomer.close()
@@ -25,10 +25,21 @@ test('a layer answers what it was closed with; left by other means, nothing', as
 test('the back key never closes the lowest layer, nor one that refuses', () => {
   expect(stack.back()).toBe(false)
   const page = stack.open('/a')
-  page.mayGoBack = () => false
-  expect(stack.back()).toBe(false)
-  page.close()
+  const allow = page.guard(() => false)
+  expect([stack.back(), page.goBack()]).toEqual([false, false])
+  allow()
+  expect(stack.back()).toBe(true)
   expect(names()).toEqual(['/main'])
+})
+
+test('guards add up: the newest is asked first, and a refusal keeps the others out of it', () => {
+  const page = stack.open('/a')
+  const asked: string[] = []
+  const guard = (name: string, allows: boolean) => page.guard(() => Boolean(asked.push(name)) && allows)
+  const ends = [guard('form', true), guard('menu', false)]
+  expect([stack.back(), asked.splice(0)]).toEqual([false, ['menu']])
+  ends[1]!()
+  expect([stack.back(), asked]).toEqual([true, ['form']])
 })
 
 test('closing goes by handle: what lies above stays', async () => {

@@ -2,14 +2,9 @@ import { shallowReactive, shallowRef, type Component } from 'vue'
 import type { Args } from './controller'
 import { Emitter } from './emitter'
 import { locator } from './locator'
+import type { Given, Motion, PageArgs, PageName, RouteTable } from './pages'
 
 export type LayerKind = 'page' | 'sheet' | 'dialog'
-export type Motion = 'slide' | 'fade' | 'rise'
-
-export interface Route {
-  view: Component
-  motion?: Motion
-}
 
 export interface LayerOptions {
   /** A tap beside a sheet or dialog closes it; on unless said otherwise. */
@@ -34,7 +29,7 @@ export class Layer<R = unknown> {
   /** How often its view has been tried again. */
   retries = 0
   closesOutside: boolean
-  mayGoBack: () => boolean
+  private readonly guards: (() => boolean)[] = []
   readonly motion: Motion
   readonly stays: boolean
   /** What it was closed with; nothing when it was left by other means. */
@@ -42,15 +37,15 @@ export class Layer<R = unknown> {
   private answer!: (value?: unknown) => void
 
   constructor(
-    private readonly stack: Stack,
+    private readonly stack: Pick<Stack, 'take' | 'changed'>,
     readonly kind: LayerKind,
     readonly name: string,
     readonly view: Component,
     readonly value: unknown,
-    { closesOutside = true, mayGoBack = () => true, motion = 'slide', stays = false }: LayerOptions = {},
+    { closesOutside = true, mayGoBack, motion = 'slide', stays = false }: LayerOptions = {},
   ) {
     this.closesOutside = closesOutside
-    this.mayGoBack = mayGoBack
+    if (mayGoBack) this.guard(mayGoBack)
     this.motion = motion
     this.stays = stays
     this.result = new Promise(resolve => { this.answer = resolve as (value?: unknown) => void })
@@ -67,6 +62,23 @@ export class Layer<R = unknown> {
     this.stack.take([this], value)
   }
 
+  /** The person goes back only while `allows` says so, until the answer is called. Of several guards the newest is asked first, and its no is the last word. */
+  guard(allows: () => boolean): () => void {
+    this.guards.unshift(allows)
+    return () => { this.guards.splice(this.guards.indexOf(allows), 1) }
+  }
+
+  mayGoBack(): boolean {
+    return this.guards.every(allows => allows())
+  }
+
+  /** The way back, by key or button; false when a guard has refused it. */
+  goBack(): boolean {
+    if (!this.mayGoBack()) return false
+    this.close()
+    return true
+  }
+
   /** A link followed in a frame has made an entry of its own; one more above it keeps the back key for the layer. */
   coverFrameHistory() {
     this.entries++
@@ -79,17 +91,21 @@ export class Layer<R = unknown> {
 }
 
 /** The truth about what is open, lowest first. The browser's history only mirrors it. */
-export class Stack {
+export class Stack<Pages = PageArgs> {
   private readonly shown = shallowRef<Layer[]>([])
-  private routes: Record<string, Route> = {}
-  private fallback = ''
+  private routes!: RouteTable<Pages>
+  private fallback!: PageName<Pages>
   readonly changed = new Emitter()
   /** A page came on top, alone or over others; one that took another's place is not told. */
   readonly pushed = new Emitter<Layer>()
 
-  useRoutes(routes: Record<string, Route>, fallback: string) {
+  useRoutes(routes: RouteTable<Pages>, fallback: PageName<Pages>) {
     this.routes = routes
     this.fallback = fallback
+  }
+
+  routeOf(name: PageName<Pages>) {
+    return this.routes[name]
   }
 
   get layers() {
@@ -116,8 +132,8 @@ export class Stack {
     return this.layers.slice(0, Math.max(0, hiding))
   }
 
-  open<R>(name: string, value?: unknown): Layer<R> {
-    const layer = this.makePage<R>(name, value)
+  open<N extends PageName<Pages>>(name: N, ...[value]: Given<Pages[N]>): Layer {
+    const layer = this.makePage(name, value)
     this.change([], [layer])
     this.pushed.emit(layer)
     return layer
@@ -130,14 +146,14 @@ export class Stack {
     return layer
   }
 
-  replaceTop<R>(name: string, value?: unknown): Layer<R> {
-    const layer = this.makePage<R>(name, value)
+  replaceTop<N extends PageName<Pages>>(name: N, ...[value]: Given<Pages[N]>): Layer {
+    const layer = this.makePage(name, value)
     this.change(this.layers.slice(-1), [layer])
     return layer
   }
 
-  replaceAll<R>(name: string, value?: unknown): Layer<R> {
-    const layer = this.makePage<R>(name, value)
+  replaceAll<N extends PageName<Pages>>(name: N, ...[value]: Given<Pages[N]>): Layer {
+    const layer = this.makePage(name, value)
     this.change(this.layers.filter(other => !other.stays), [layer])
     this.pushed.emit(layer)
     return layer
@@ -151,19 +167,17 @@ export class Stack {
 
   /** The back key: false when nothing closes, because the top layer refuses or is the only one. */
   back(): boolean {
-    if (this.layers.length < 2 || !this.top!.mayGoBack()) return false
-    this.top!.close()
-    return true
+    return this.layers.length > 1 && this.top!.goBack()
   }
 
   take(gone: Layer[], value?: unknown) {
     this.change(gone, [], value)
   }
 
-  private makePage<R>(name: string, value: unknown) {
+  private makePage(name: PageName<Pages>, value: unknown) {
     const known = Object.hasOwn(this.routes, name) ? name : this.fallback
-    const { view, motion } = this.routes[known]!
-    return new Layer<R>(this, 'page', known, view, value, { motion })
+    const { view, motion } = this.routes[known]
+    return new Layer(this, 'page', known, view, value, { motion })
   }
 
   private change(gone: Layer[], come: Layer[], value?: unknown) {

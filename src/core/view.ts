@@ -10,10 +10,11 @@ export function useLayer<R = unknown>(): Layer<R> {
   return inject(layerKey) as Layer<R>
 }
 
-/** A view's controller: the registered one, else a new one that closes with the view's layer. */
-export function useController<T extends Controller>(type: ControllerType<T>, tag?: string): T {
-  return locator.use(type, useLayer(), tag)
-}
+/** The controller of the view's own layer, with which it closes. */
+export const useController = <T extends Controller>(type: ControllerType<T>): T => locator.use(type, useLayer())
+
+/** A controller that several layers share. It closes with the last of them. */
+export const useShared = <T extends Controller>(type: ControllerType<T>): T => locator.share(type, useLayer())
 
 /** Whether a person can see the calling view's page now. What moves or asks again by itself rests while it is false. */
 export function useShown() {

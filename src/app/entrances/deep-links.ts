@@ -1,13 +1,13 @@
 import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
-import { initialLink } from '../start/initial-link'
-import { openSoon } from './open-soon'
+import { Launch } from '@/services/launch'
+import { visitSoon } from './visit-soon'
 
 /** Addresses that the system hands to the app. */
 export class DeepLinks extends Controller {
-  /** The home tab then keeps its start popup to itself. */
-  openedFromLink = false
+  private readonly launch = locator.put(Launch)
 
   override onInit() {
     void this.handleInitial()                                  // first: one that has come since then is newer
@@ -15,18 +15,18 @@ export class DeepLinks extends Controller {
   }
 
   private async handleInitial() {
-    const uri = initialLink.value ?? await platform.links.initial()
-    initialLink.value = undefined
+    const uri = this.launch.link ?? await platform.links.initial()
+    this.launch.link = undefined
     if (uri) this.handle(uri)
   }
 
   private handle(uri: string) {
-    this.openedFromLink = true
+    this.launch.byLink = true
     if (!URL.canParse(uri)) return
     const { host, pathname, searchParams } = new URL(uri)
     const path = (host + pathname).replace(/^\/+/, '')         // a scheme's first part may count as host or as path
     if (path !== 'job/detail') return log('[MainCtrl] unknown deep link path:', path)
     const jobId = searchParams.get('id') ?? searchParams.get('jobId')
-    if (jobId) openSoon('/job/detail', { jobId })
+    if (jobId) visitSoon('/job/detail', { jobId })
   }
 }

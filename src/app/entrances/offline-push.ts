@@ -1,24 +1,23 @@
 import { Controller } from '@/core/controller'
-import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import type { Identity } from '@/core/net/session'
 import { log } from '@/core/utils/log'
-import { openedChat } from '@/features/chat/open-chat'
+import { comeTo } from '@/features/auth/visit'
+import { chatPageOf, openedChat } from '@/features/chat/open-chat'
 import { ZoChatService } from '@/features/im/zo-chat-service'
+import { MainController } from '@/features/main/main-controller'
+import { merchantMain } from '@/features/merchant/merchant-main'
 import { platform } from '@/platform'
 import type { PushTap } from '@/platform/sdks/push'
 import { AuthService } from '@/services/account/auth-service'
 import { currentIdentity } from '@/services/account/identity'
+import { _markPushInitialized } from '@/services/device/notification-permission'
 import { settings } from '@/settings'
-import { _markPushInitialized } from './notification-permission'
-import { openSoon } from './open-soon'
 import { pushDestination } from './push-destination'
+import { visitSoon } from './visit-soon'
 
 /** Messages that reach the phone while the app is away, for both sides of the app. */
 export class OfflinePush extends Controller {
-  /** A tapped push asks for the messages tab of this side. */
-  readonly messagesAsked = new Emitter<Identity>()
-
   override onInit() {
     this.watch(() => locator.get(ZoChatService).currentUserID, userID => {
       if (userID) void this.register()
@@ -54,13 +53,19 @@ export class OfflinePush extends Controller {
   }
 
   private readonly onNotificationClicked = async (tap: PushTap) => {
-    const side = currentIdentity()
-    log(`【推送】onNotificationClicked ${side} userID=${tap.userID}, groupID=${tap.groupID}`)
-    const { messagesTab, page } = await pushDestination(tap, side, locator.get(AuthService).isLoggedIn)
-    if (messagesTab) this.messagesAsked.emit(side)
-    if (!page) return
-    if (page.args.userID !== openedChat()?.userID) openSoon(page.route, page.args)
+    const present = currentIdentity()
+    log(`【推送】onNotificationClicked ${present} userID=${tap.userID}, groupID=${tap.groupID}`)
+    const destination = await pushDestination(tap, present, locator.get(AuthService).isLoggedIn)
+    if (!destination || !await comeTo(destination.side)) return
+    const { side, messagesTab, chat } = destination
+    if (messagesTab) showMessages(side)
+    if (chat && chat.userID !== openedChat()?.userID) visitSoon(chatPageOf(side), chat)
   }
+}
+
+function showMessages(side: Identity) {
+  if (side === 'merchant') merchantMain().show('chat')
+  else locator.put(MainController).show('chat')
 }
 
 const clearPushBadge = () => platform.push.setBadge(0).catch(() => {})

@@ -1,16 +1,21 @@
-import type { Args } from '@/core/controller'
 import { readJson } from '@/core/net/json'
 import { isObject, textOf } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
+import type { ChatArgs } from '@/features/chat/open-chat'
 import type { PushTap } from '@/platform/sdks/push'
 
 interface Destination {
+  side: Identity
   messagesTab?: boolean
-  page?: { route: string, args: Args }
+  chat?: ChatArgs
 }
 
+/** Users are written to by merchants, and merchants by users; the service writes to both. */
+const sideOf = (peer: string, otherwise: Identity): Identity =>
+  peer.startsWith('app_') ? 'merchant' : peer.startsWith('mch_') ? 'user' : otherwise
+
 /** Where a tap on an offline push leads. What the sender attached stands in `entity`, or beside it. */
-export async function pushDestination({ userID, ext }: PushTap, side: Identity, isLoggedIn: boolean): Promise<Destination> {
+export async function pushDestination({ userID, ext }: PushTap, present: Identity, isLoggedIn: boolean): Promise<Destination | undefined> {
   const extras = await readJson(ext).catch(() => null)
   const top = isObject(extras) && isObject(extras.entity ?? {}) ? extras : {}
   const entity = isObject(top.entity) ? top.entity : {}
@@ -21,17 +26,13 @@ export async function pushDestination({ userID, ext }: PushTap, side: Identity, 
   if (_pushExtMatchesPage('im_list')) {
     const peer = _readPushExt('im_account_id')
     const projectId = _readPushExt('project_id')
-    if (!isLoggedIn || !peer || !projectId) return { messagesTab: true }
-    const route = peer.startsWith('app_') ? '/merchant/chat/detail' : '/chat/detail'
-    return { messagesTab: true, page: { route, args: { userID: peer, projectId } } }
+    if (!isLoggedIn || !peer || !projectId) return { side: present, messagesTab: true }
+    return { side: sideOf(peer, present), messagesTab: true, chat: { userID: peer, showName: '', projectId } }
   }
   if (userID && _pushExtMatchesPage('chat_detail')) {
-    const args = { userID, showName: _readPushExt('senderNickName') || userID }
-    return {
-      page: side === 'merchant'
-        ? { route: '/merchant/chat/detail', args }
-        : { route: '/chat/detail', args: { ...args, showReturnDialog: true } },
-    }
+    const side = isLoggedIn ? sideOf(userID, present) : present
+    const showName = _readPushExt('senderNickName') || userID
+    return { side, chat: { userID, showName, ...side === 'user' && { showReturnDialog: true } } }
   }
-  return {}
+  return undefined
 }

@@ -9,8 +9,8 @@ import item4Chosen from '@/assets/images/item4_4.svg'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
 import type { FrameTab } from '@/core/ui/tabs/frame-tab'
 import { messagesTab } from '@/features/im/messages/messages-tab'
+import type { MainTab } from '@/features/main/main-controller'
 import HomePage from '@/features/projects/home/HomePage.vue'
-import type { MainTab } from './main-controller'
 
 export const mainTabs: Record<MainTab, FrameTab> = {
   home: { label: '项目', icon: item1, chosenIcon: item1Chosen, view: HomePage },

@@ -8,13 +8,13 @@ import { AuthService } from '@/services/account/auth-service'
 import { goToMain } from '@/services/account/go-to-main'
 import { isMerchantIdentity, isMerchantLoggedIn } from '@/services/account/identity'
 import { DeviceConfigService } from '@/services/config/device-config-service'
-import { initialLink } from './initial-link'
+import { Launch } from '@/services/launch'
 
 const ASK_AGAIN = 3000
 const PATIENCE = 4000
 
 /** Opens the consent page; only its accept button answers true. */
-const openAgreement = async () => await stack.open<boolean>('/agreement').result === true
+const openAgreement = async () => await stack.open('/agreement').result === true
 
 /** Holds the app until the user has consented and the configuration has come, then opens the frame of the right identity. */
 export class SplashController extends Controller {
@@ -51,7 +51,7 @@ export class SplashController extends Controller {
   private async _proceed() {
     if (this.proceeded || this.closed) return
     this.proceeded = true
-    initialLink.value = await platform.links.initial()
+    locator.put(Launch).link = await platform.links.initial()
     if (!StorageUtil.getBool('xj_agreement_accepted') && !await this.askConsent()) return
     this._goNext()
   }

@@ -22,7 +22,7 @@ export interface SwitchSource {
 const sides = {
   user: { client: ApiClient.user, path: '/app/auth', keys: 'xj', main: '/main' },
   merchant: { client: ApiClient.merchant, path: '/merchant/auth', keys: 'xj_merchant', main: '/merchant/main' },
-}
+} as const
 
 let running: { to: Identity, outcome: Promise<boolean> } | undefined
 
@@ -33,7 +33,7 @@ export const switchToMerchant = (source?: SwitchSource) => switchTo('merchant', 
 export const switchToUser = (source?: SwitchSource) => switchTo('user', source)
 
 /** One switch at a time: a second tap shares its outcome, and the way back has to wait for its end. */
-async function switchTo(to: Identity, source?: SwitchSource): Promise<boolean> {
+export async function switchTo(to: Identity, source?: SwitchSource): Promise<boolean> {
   if (running) return running.to === to && running.outcome
   if (source) AnalyticsService.trackEvent('role_switch', { direction: `to_${to}`, ...source })
   running = { to, outcome: change(to) }

@@ -24,7 +24,7 @@ afterAll(stopServers)
 
 async function chatWith(userID: string, args: Partial<ChatArgs> = {}) {
   const page = openChat({ userID, showName: '甲', ...args })!
-  const chat = locator.use(Chat, page, String(page.id))
+  const chat = locator.use(Chat, page)
   await expect.poll(() => chat.conversation.isLoading).toBe(false)
   return chat
 }

@@ -43,6 +43,7 @@ export abstract class ChatController extends Controller implements OpenChat {
   conversation!: Conversation
   userID = ''
   protected showName = ''
+  protected layer?: Layer
   /** The project that is talked about, and the application to it. */
   about: AboutProject = { projectId: '', applyId: '', projectTitle: '' }
   cards: readonly PushCard[] = []
@@ -59,9 +60,10 @@ export abstract class ChatController extends Controller implements OpenChat {
     this.userID = text('userID')
     this.showName = text('showName')
     this.about = { projectId: text('projectId') || id, applyId: text('applyId'), projectTitle: text('projectTitle') || title }
+    this.layer = layer
     if (layer) {
       enterChat(layer, this)
-      layer.mayGoBack = () => this.mayGoBack()
+      this.own(layer.guard(() => this.mayGoBack()))
     }
     this.conversation = this.part(new Conversation(this.userID, () => !layer || stack.page === layer))
     this.on(this.conversation.found, messages => this.learnProject(messages))
@@ -113,6 +115,12 @@ export abstract class ChatController extends Controller implements OpenChat {
     const hadPanel = this.panel !== ''
     this.panel = ''
     return !hadPanel
+  }
+
+  /** For the arrow, which an open panel doesn't hold up. */
+  back = () => {
+    this.panel = ''
+    this.layer?.goBack()
   }
 
   /** The keyboard, the emojis and the other ways to send take each other's place. */

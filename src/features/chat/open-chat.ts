@@ -1,14 +1,15 @@
 import type { Args } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
+import type { Identity } from '@/core/net/session'
 import { stack, type Layer } from '@/core/stack'
 import type { PushCard } from '@/features/im/pushes/push-card-poller'
 import type { ProjectCard } from '@/features/projects/project-card'
-import { isMerchantIdentity } from '@/services/account/identity'
+import { currentIdentity } from '@/services/account/identity'
 
 export interface ChatArgs extends Args {
   /** The other side's account in the IM cloud. */
   userID: string
-  showName: string
+  showName?: string
   /** What the chat is about: a whole project, or what is known of it. */
   jobInfo?: ProjectCard
   projectId?: string
@@ -42,10 +43,12 @@ export function enterChat(page: Layer, chat: OpenChat) {
 /** The chat that is on top, or on another page. */
 export const openedChat = (page = stack.page) => page && chats.get(page)
 
+export const chatPageOf = (side: Identity) => side === 'merchant' ? '/merchant/chat/detail' : '/chat/detail'
+
 /** Opens a chat on the side that is in use. It takes the place of a chat that is on top already; one that lies under other pages comes back. */
 export function openChat(args: ChatArgs): Layer | undefined {
   const { page } = stack
-  const route = isMerchantIdentity() ? '/merchant/chat/detail' : '/chat/detail'
+  const route = chatPageOf(currentIdentity())
   const open = args.userID && stack.layers.findLast(layer => openedChat(layer)?.userID === args.userID)
   if (open && (open === page || !args.jobInfo)) {        // a project's page leads to a chat about that project
     stack.popWhile(layer => layer !== open)

@@ -1,6 +1,7 @@
-import { Controller, type Args } from '@/core/controller'
+import { Controller } from '@/core/controller'
 import { stack } from '@/core/stack'
 import { MediaSaveUtil } from './media-save-util'
+import type { PictureArgs } from './pages'
 import SavePictureSheet from './SavePictureSheet.vue'
 
 export class ImagePreviewController extends Controller {
@@ -8,10 +9,8 @@ export class ImagePreviewController extends Controller {
   localPath = ''
   heroTag = ''
 
-  override onInit({ remoteUrl, localPath, heroTag }: Args) {
-    this.remoteUrl = String(remoteUrl ?? '')
-    this.localPath = String(localPath ?? '')
-    this.heroTag = String(heroTag ?? 'image_preview')
+  override onInit({ remoteUrl = '', localPath = '', heroTag = 'image_preview' }: PictureArgs) {
+    Object.assign(this, { remoteUrl, localPath, heroTag })
   }
 
   openSaveSheet = async () => {

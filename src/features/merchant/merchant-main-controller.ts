@@ -1,8 +1,3 @@
-import { DeepLinks } from '@/app/entrances/deep-links'
-import { _requestNotificationPermission } from '@/app/entrances/notification-permission'
-import { OfflinePush } from '@/app/entrances/offline-push'
-import { publishAsked } from '@/app/entrances/publish-asked'
-import { Shortcuts } from '@/app/entrances/shortcuts'
 import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
@@ -17,6 +12,8 @@ import { ZoChatService } from '@/features/im/zo-chat-service'
 import { offerUpdate } from '@/features/updates/offer-update'
 import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
+import { ImTexts } from '@/services/config/im-texts'
+import { _requestNotificationPermission } from '@/services/device/notification-permission'
 import { readMerchantInfo } from './merchant-info'
 import { ProjectCategory } from './projects/project-category'
 import { showPublishCategorySheet } from './projects/show-publish-category-sheet'
@@ -33,7 +30,6 @@ const publishSources = {
 /** The merchant side's frame, and what all of its pages share. */
 export class MerchantMainController extends Controller {
   private readonly chat = locator.get(ZoChatService)
-  private readonly offlinePush = locator.put(OfflinePush)
   private readonly notices = locator.put(NoticeService)
   private publishing = false
   currentTab = 0
@@ -45,24 +41,22 @@ export class MerchantMainController extends Controller {
   readonly tabChosen = new Emitter<MerchantTab>()
 
   override onInit() {
-    this.on(this.offlinePush.messagesAsked, identity => {
-      if (identity === 'merchant') this.changeTab(tabs.indexOf('chat'))
-    })
-    locator.put(Shortcuts)
-    locator.put(DeepLinks)
     locator.put(InAppBannerService)
+    locator.put(ImTexts)
     void _requestNotificationPermission()
     void this.chat.ensureOnline()
     void this.initCustomerService()
     void this.fetchProjectCategories()
     void this.checkMerchantVersion()
-    this.watch(publishAsked, () => void this._consumePublishShortcut(), { immediate: true })
   }
 
   changeTab = (index: number) => {
     const tab = tabs[index]
-    if (!tab) return
-    this.currentTab = index
+    if (tab) this.show(tab)
+  }
+
+  show(tab: MerchantTab) {
+    this.currentTab = tabs.indexOf(tab)
     if (tab === 'chat') void this.chat.ensureOnline()
     this.tabChosen.emit(tab)
   }
@@ -117,11 +111,5 @@ export class MerchantMainController extends Controller {
     } finally {
       this.publishing = false
     }
-  }
-
-  private async _consumePublishShortcut() {
-    if (!publishAsked.value) return
-    publishAsked.value = false
-    await this.checkPublish('shortcut')
   }
 }

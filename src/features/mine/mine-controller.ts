@@ -1,11 +1,13 @@
-import { MainController } from '@/app/frames/main-controller'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
+import type { PlainPageName } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
+import { visit } from '@/features/auth/visit'
+import { MainController } from '@/features/main/main-controller'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
@@ -102,9 +104,7 @@ export class MineController extends Controller {
   openSettings = () => void stack.open('/mine/settings')
   onSwitchToMerchant = () => switchToMerchant({ source: 'mine', source_name: '我的-切换项目方' })
 
-  private async openOwn(route: string, event?: string) {
-    if (!await ensureLoggedIn()) return
-    if (event) AnalyticsService.trackEvent(event)
-    stack.open(route)
+  private async openOwn(route: PlainPageName, event?: string) {
+    if (await visit(route) && event) AnalyticsService.trackEvent(event)
   }
 }

@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
+import type { PlainPageName } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
@@ -48,7 +49,7 @@ export class SettingsController extends Controller {
   }
 
   /** Opens a page for somebody who is signed in; a guest logs in first and taps again. */
-  openForUser = async (route: string) => {
+  openForUser = async (route: PlainPageName) => {
     if (this.auth.isLoggedIn) stack.open(route)
     else await ensureLoggedIn()
   }

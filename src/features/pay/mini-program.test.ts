@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { MainController } from '@/app/frames/main-controller'
 import { locator } from '@/core/locator'
 import { platform } from '@/platform'
+import { ImTexts } from '@/services/config/im-texts'
 import { startApp, stopServers } from '@/testing/start-app'
 import { hasMiniProgramQrConfig, openMiniProgram } from './mini-program'
 
@@ -10,10 +10,10 @@ afterAll(stopServers)
 test('a publisher is added in the mini program that the back end names, if it names one', async () => {
   await startApp()
   const open = vi.spyOn(platform.wechat, 'openMiniProgram')
-  const main = locator.put(MainController)
-  await expect.poll(() => main.imTexts).toBeDefined()
+  const im = locator.put(ImTexts)
+  await expect.poll(() => im.texts).toBeDefined()
   expect([hasMiniProgramQrConfig(), await openMiniProgram('https://a.cn/1?b')]).toEqual([false, false])
-  main.imTexts = { ...main.imTexts!, miniProgramAppid: 'gh_1', miniProgramDisQrCodePath: 'pages/add' }
+  im.texts = { ...im.texts!, miniProgramAppid: 'gh_1', miniProgramDisQrCodePath: 'pages/add' }
   expect([hasMiniProgramQrConfig(), await openMiniProgram('https://a.cn/1?b')]).toEqual([true, true])
   expect(open.mock.calls).toEqual([['gh_1', 'pages/add?qrcodeUrl=https%3A%2F%2Fa.cn%2F1%3Fb']])
 })

@@ -1,12 +1,12 @@
-import { MainController } from '@/app/frames/main-controller'
 import { locator } from '@/core/locator'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
+import { ImTexts } from '@/services/config/im-texts'
 import { PayService } from './pay-service'
 
 /** The WeChat mini program in which people add a publisher by the code on their picture. */
 function configured() {
-  const { miniProgramAppid: id, miniProgramDisQrCodePath: path } = locator.find(MainController)?.imTexts ?? {}
+  const { miniProgramAppid: id, miniProgramDisQrCodePath: path } = locator.find(ImTexts)?.texts ?? {}
   return id && path ? { id, path } : undefined
 }
 

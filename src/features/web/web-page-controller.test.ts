@@ -71,7 +71,7 @@ test('the face verification ends on the return host, once it has passed', async 
   await storage.setString('xj_merchant_access_token', world.signIn(person, 'merchant').accessToken)
   const merchant = locator.put(MerchantMainController)
   stack.open('/main')
-  const layer = stack.open('/webView', { url: 'https://provider.example/face', needCamera: true })
+  const layer = stack.open('/webView', { url: 'https://provider.example/face', title: '', needCamera: true })
   const page = new WebPageController()
   page.onInit(layer.args, layer)
   const asked = () => world.log.filter(path => path.endsWith('face-auth/query')).length

@@ -1,5 +1,4 @@
 import type { Completer } from '@/core/completer'
-import type { Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
@@ -15,6 +14,7 @@ import { AttributionReporter } from '@/services/analytics/attribution-reporter'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { getVenderAid } from '@/services/device/device-ids'
 import { SmsCodeController } from '../fields/sms-code-controller'
+import type { LoginArgs } from '../pages'
 import { AliAuthService } from './ali-auth-service'
 import PrivacyDialog from './PrivacyDialog.vue'
 
@@ -59,10 +59,8 @@ export class LoginController extends SmsCodeController {
   private loginCompleter?: Completer<boolean>
   private sheet?: Layer
 
-  override onInit({ mandatory, autoLaunch, prefillPhone }: Args) {
-    this.mandatory = mandatory === true
-    this.autoLaunch = autoLaunch === true
-    if (typeof prefillPhone === 'string') this.accountPhone = prefillPhone
+  override onInit({ mandatory = false, autoLaunch = false, prefillPhone = '' }: LoginArgs) {
+    Object.assign(this, { mandatory, autoLaunch, accountPhone: prefillPhone })
   }
 
   override onReady() {

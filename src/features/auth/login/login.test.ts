@@ -94,7 +94,7 @@ describe('the gate', () => {
     await shown('page', '/login/phone')
     stack.open('/login/account')
     const login = form({ accountPhone: '13800138000', password: 'abc123' }).accountLogin()
-    stack.open('/webView')
+    stack.open('/webView', { url: '', title: '' })
     await login
     expect(await asked).toBe(true)
     expect(stack.layers.map(layer => layer.name)).toEqual(['/main', '/webView'])

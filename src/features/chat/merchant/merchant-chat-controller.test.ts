@@ -36,7 +36,7 @@ async function chatAbout(projectId: number, args: Partial<ChatArgs> = {}) {
 }
 function open(args: Partial<ChatArgs> = {}) {
   const page = openChat({ userID: peer, showName: '甲', ...args })!
-  return locator.use(MerchantChatController, page, String(page.id))
+  return locator.use(MerchantChatController, page)
 }
 const sent = (end: string) => app.world.log.filter(line => line.includes(end)).length
 const arrived = () => app.world.im.account(peer).history(`mch_${app.world.people[1]!.id}`, 20)

@@ -42,7 +42,7 @@ export class MerchantChatController extends ChatController {
 
   openProject = () => {
     const { projectId } = this.about
-    if (projectId) stack.open('/merchant/project/detail', { jobId: projectId })
+    if (projectId) stack.open('/merchant/project/detail', { projectId })
   }
 
   /** The service exchanges the contacts; what comes of it arrives as a message. */

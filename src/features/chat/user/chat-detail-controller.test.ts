@@ -29,7 +29,7 @@ const project = (name: TrialName) => app.world.projects.trial[name]
 const publisherOf = (name: TrialName) => `mch_${project(name).publisher.id}`
 
 async function use(page = stack.page!) {
-  const chat = locator.use(ChatDetailController, page, String(page.id))
+  const chat = locator.use(ChatDetailController, page)
   await expect.poll(() => chat.conversation.isLoading).toBe(false)
   return chat
 }

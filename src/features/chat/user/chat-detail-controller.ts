@@ -1,4 +1,3 @@
-import { MainController } from '@/app/frames/main-controller'
 import type { Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
@@ -18,6 +17,7 @@ import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
+import { ImTexts } from '@/services/config/im-texts'
 import type { BizCardData, ProjectCardData } from '../cards/card-data'
 import { ChatController, type SentKind } from '../chat-controller'
 import { openChat, type ChatArgs } from '../open-chat'
@@ -32,7 +32,6 @@ const REMINDER_DISMISSED = 'xj_im_warm_reminder_dismissed'
 /** A user's chat with a publisher, or with the service. */
 export class ChatDetailController extends ChatController {
   private readonly auth = locator.get(AuthService)
-  private layer!: Layer
   private exchange!: ContactExchange
   private applications!: CardApplications
   private leaving!: LeaveQuestions
@@ -48,7 +47,6 @@ export class ChatDetailController extends ChatController {
   override onInit(args: Args & Partial<ChatArgs>, layer?: Layer) {
     const { userID = '', pushDataList = [], qrcodeUrl = '', showReturnDialog } = args
     super.onInit({ ...args, userID: userID.includes('admin') ? userID : merchantImId(userID) }, layer)
-    this.layer = layer!
     this.cards = pushDataList
     this.givenQrcodeUrl = qrcodeUrl
     this.exchange = this.part(new ContactExchange(this))
@@ -80,7 +78,7 @@ export class ChatDetailController extends ChatController {
   }
 
   private get texts() {
-    return locator.find(MainController)?.imTexts
+    return locator.find(ImTexts)?.texts
   }
 
   get banNotice() {
@@ -164,14 +162,10 @@ export class ChatDetailController extends ChatController {
     return super.mayGoBack() && this.mayLeave()
   }
 
-  back = () => {
-    if (this.mayLeave()) this.layer.close()
-  }
-
   private mayLeave() {
     if (!this.leaving.hasSome) return true
     void this.leaving.ask().then(leaves => {
-      if (leaves) this.layer.close()
+      if (leaves) this.layer?.close()
     })
     return false
   }

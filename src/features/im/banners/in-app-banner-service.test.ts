@@ -104,14 +104,14 @@ test('a message vibrates and shows, but not that of the service, of oneself, or 
   phone.lifecycle.emit('resumed')
 
   const chat = stack.open('/chat/detail', { userID: 'mch_100041' })
-  locator.use(ChatDetailController, chat, String(chat.id))
+  locator.use(ChatDetailController, chat)
   expect(await get('mch_100041')).toEqual(nobody)
   expect((await get('mch_10004'))[0]).toBe(1)
   const fromChat = stack.open('/job/detail', { jobId: '1', fromChat: true })
   expect(await get('mch_100041')).toEqual(nobody)
   fromChat.close()
   const project = stack.open('/job/detail', { jobId: '1' })
-  locator.use(JobDetailController, project, String(project.id)).chatPeerId = 'mch_10004'
+  locator.use(JobDetailController, project).chatPeerId = 'mch_10004'
   expect(await get('mch_10004')).toEqual(nobody)
   expect((await get('mch_100041'))[0]).toBe(1)
 
@@ -132,7 +132,7 @@ test.each([
   tap('mch_1')
   const chat = stack.top!
   expect([chat.name, chat.args]).toEqual(['/chat/detail', { userID: 'mch_1', showName: '周泽', showReturnDialog: true, ...about }])
-  locator.use(ChatDetailController, chat, String(chat.id))
+  locator.use(ChatDetailController, chat)
   const { length } = stack.layers
   tap('mch_2')
   expect([stack.layers.length, stack.top!.args.userID]).toEqual([length, 'mch_2'])
@@ -143,7 +143,7 @@ test('a message\'s banner goes when its chat opens, whatever the way', async () 
   banners._showMessageBanner(message('mch_1'))
   for (const [userID, left] of [['mch_2', 'mch_1'], ['mch_1', undefined]] as const) {
     const page = stack.open('/chat/detail', { userID })
-    locator.use(ChatDetailController, page, String(page.id))
+    locator.use(ChatDetailController, page)
     expect(shown()).toBe(left)
   }
 })

@@ -2,10 +2,10 @@ import { defineAsyncComponent } from 'vue'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { textOf } from '@/core/net/json-object'
-import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { lazily } from '@/core/utils/lazily'
 import { vibrateForNewMessage } from '@/core/utils/vibrate-for-new-message'
+import { visit } from '@/features/auth/visit'
 import { chatEntered, openChat, openedChat } from '@/features/chat/open-chat'
 import { updatePrompt } from '@/features/updates/offer-update'
 import { platform } from '@/platform'
@@ -107,7 +107,7 @@ export class InAppBannerService extends Controller {
   private _onPushBannerTap(jobId: string) {
     this.pushCards.stopPushPolling()
     AnalyticsService.trackEvent('popup_click', pushPopup)
-    if (jobId) stack.open('/job/detail', { jobId, source: 'push_banner', source_name: '推送横幅' })
+    if (jobId) void visit('/job/detail', { jobId, source: 'push_banner', source_name: '推送横幅' })
   }
 
   private _onNewMessage(message: ImMessage) {

@@ -1,10 +1,11 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { visit } from '@/features/auth/visit'
 import { ElemType, MessageStatus, type ImConversation } from '@/platform/sdks/im'
 import { startApp, stopServers } from '@/testing/start-app'
 import { PushConversations } from '../pushes/push-conversations'
-import { openBlockedList, openConversation } from './open-conversation'
+import { openConversation } from './open-conversation'
 import { tileValues } from './tile-values'
 
 afterAll(stopServers)
@@ -62,6 +63,6 @@ test('the blocked list opens for whoever is signed in on the side in use', async
   await storage.setString('xj_current_identity', 'merchant')
   await storage.setString('xj_merchant_access_token', world.signIn(person, 'merchant').accessToken)
   stack.open('/merchant/main')
-  await openBlockedList()
+  await visit('/chat/blockedList')
   expect(stack.route).toBe('/chat/blockedList')
 })

@@ -1,9 +1,6 @@
 import { locator } from '@/core/locator'
-import { stack } from '@/core/stack'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { openChat } from '@/features/chat/open-chat'
 import type { ImConversation } from '@/platform/sdks/im'
-import { AuthService } from '@/services/account/auth-service'
 import { isMerchantIdentity } from '@/services/account/identity'
 import { customDataOfConversation } from '../attached-data'
 import { PushConversations } from '../pushes/push-conversations'
@@ -20,7 +17,3 @@ export function openConversation(row: ImConversation, showName: string) {
 
 export const openSearchHit = ({ userID, displayName }: SearchHit) =>
   openChat({ userID, showName: displayName, ...!isMerchantIdentity() && { showReturnDialog: true } })
-
-export async function openBlockedList() {
-  if (locator.get(AuthService).isCurrentIdentityLoggedIn || await ensureLoggedIn()) stack.open('/chat/blockedList')
-}

@@ -78,7 +78,7 @@ test('a card that comes while its chat is open shows up there and is read; no ot
   push(card(1))
   pushes.enterDetail('c2c_push_system')
   const page = openChat({ userID: '', showName: '平台优选', pushDataList: pushes.cardsOf('c2c_push_system') })
-  locator.use((await import('@/features/chat/user/chat-detail-controller')).ChatDetailController, page!, String(page!.id))
+  locator.use((await import('@/features/chat/user/chat-detail-controller')).ChatDetailController, page!)
   push(card(2), card(3, 7))
   expect(openedChat()!.cards.map(({ message }) => message.bizId)).toEqual([1, 2])
   expect(rows()).toEqual([['平台优选', 0], ['商家7', 1]])

@@ -26,8 +26,8 @@ async function look(name: TrialName, { change, config, signedIn = true }: { chan
   await locator.get(DeviceConfigService).fetchDeviceId()
   const project = Object.assign(app.world.projects.trial[name], change)
   stack.replaceAll('/main')
-  const page = stack.open('/job/detail', { jobId: project.id, source: 'home_list', source_name: '首页列表' })
-  const detail = locator.use(JobDetailController, page, String(page.id))
+  const page = stack.open('/job/detail', { jobId: String(project.id), source: 'home_list', source_name: '首页列表' })
+  const detail = locator.use(JobDetailController, page)
   await expect.poll(() => detail.project && !detail.applyStatusLoading).toBe(true)
   const applications = () => app.world.projects.applications.length
   const events = () => app.phone.events.map(({ name, parameters }) => [name, parameters.popup_id, parameters.action].filter(Boolean).join(' '))
@@ -186,8 +186,8 @@ test('banners wait for the application, and the publisher\'s own never shows', a
 
 test('two taps apply once, also on two pages of the same project', async () => {
   const { detail, world, project } = await look('chat')
-  const again = stack.open('/job/detail', { jobId: project.id })
-  const second = locator.use(JobDetailController, again, String(again.id))
+  const again = stack.open('/job/detail', { jobId: String(project.id) })
+  const second = locator.use(JobDetailController, again)
   await expect.poll(() => second.project && !second.applyStatusLoading).toBe(true)
   again.close()
   for (const tapped of [detail, detail, second]) void onApplyTap(tapped)

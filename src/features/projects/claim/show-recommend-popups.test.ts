@@ -15,7 +15,7 @@ async function start(config = {}) {
   Object.assign(app.world.config, config)
   await app.signIn()
   await locator.get(DeviceConfigService).fetchDeviceId()
-  return { ...app, page: stack.replaceAll('/job/detail') }
+  return { ...app, page: stack.replaceAll('/job/detail', { jobId: '1' }) }
 }
 const opened = (kind: string) => expect.poll(() => stack.top?.kind).toBe(kind)
 const popupRequest = { categoryId: -1, ageGenderFilter: true, size: 10, pageNo: 1 }

@@ -1,16 +1,17 @@
-import { Controller, type Args } from '@/core/controller'
+import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { idValue } from '@/core/net/json'
-import { asInt, isObject, JsonObject, textOf } from '@/core/net/json-object'
+import { JsonObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
+import { visit } from '@/features/auth/visit'
 import { merchantImId } from '@/features/im/im-accounts'
 import { AuthService } from '@/services/account/auth-service'
 import { isMerchantIdentity } from '@/services/account/identity'
@@ -18,6 +19,7 @@ import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
 import { openProjectDetail } from '../open-project'
+import type { JobDetailArgs } from '../pages'
 import { ProjectCard, type ApplyStatus } from '../project-card'
 import { ProjectFeed } from '../project-feed'
 import type { ProjectSource } from '../project-source'
@@ -70,23 +72,19 @@ export class JobDetailController extends Controller {
   browseSecondsLeft = 0
   /** That time, until it has been completed. */
   private browseSeconds = 0
-  private onBrowseComplete?: unknown
+  private onBrowseComplete?: () => unknown
   private stopBrowse?: () => void
 
-  override onInit(args: Args, layer?: Layer) {
-    this.jobId = jobIdOf(layer?.value ?? args)
+  override onInit(args: JobDetailArgs, layer?: Layer) {
+    const { jobId, source = '', source_name = '', tab, tab_name = '', sourceDetail } = args
+    this.jobId = jobId
     if (layer) publisherOn.set(layer, () => this.chatPeerId)
-    this.source = {
-      source: textOf(args.source ?? ''),
-      source_name: textOf(args.source_name ?? ''),
-      ...args.tab ? { tab: textOf(args.tab), tab_name: textOf(args.tab_name ?? '') } : {},
-      ...isObject(args.sourceDetail) && { sourceDetail: args.sourceDetail },
-    }
+    this.source = { source, source_name, ...tab && { tab, tab_name }, ...sourceDetail && { sourceDetail } }
     this.fromChat = args.fromChat === true
-    if (args.fromActivityBrowse === true) this.browseSeconds = Math.max(1, asInt(args.browseSeconds) ?? BROWSE_SECONDS)
-    if (args.browseOnly === true) {
+    if (args.fromActivityBrowse) this.browseSeconds = Math.max(1, args.browseSeconds ?? BROWSE_SECONDS)
+    if (args.browseOnly) {
       this.onBrowseComplete = args.onBrowseComplete
-      this.own(() => this.browseSeconds && call(args.onBrowseCancelled))
+      this.own(() => { if (this.browseSeconds) args.onBrowseCancelled?.() })
     }
     for (const { feed } of this.detailTabs) this.own(() => feed.close())
     if (!this.auth.isLoggedIn) {
@@ -253,7 +251,7 @@ export class JobDetailController extends Controller {
   })
 
   _openComplaint = async () => {
-    if (await ensureLoggedIn()) stack.open('/complaint', { projectId: this.project?.id ?? null })
+    await visit('/complaint', { projectId: this.project?.id ?? null })
   }
 
   openPublisher = ({ mchUserId, publisherName, publisherAvatar, isVerified }: ProjectCard) =>
@@ -274,17 +272,8 @@ export class JobDetailController extends Controller {
     if (--this.browseSecondsLeft > 0) return
     this.stopBrowse?.()
     this.browseSeconds = 0
-    call(this.onBrowseComplete)
+    this.onBrowseComplete?.()
   }
 }
 
 /** Pages are opened with a map that has the id or a push card in it, with a whole project, or with the bare id. */
-function jobIdOf(value: unknown) {
-  if (!isObject(value)) return textOf(value ?? '')
-  const { jobId, message, id } = value
-  return textOf(jobId || (isObject(message) && message.bizId) || id || '')
-}
-
-const call = (callback: unknown) => {
-  if (typeof callback === 'function') callback()
-}

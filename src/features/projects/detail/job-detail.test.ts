@@ -6,6 +6,7 @@ import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { openProjectDetail } from '../open-project'
+import type { JobDetailArgs } from '../pages'
 import { ProjectCard } from '../project-card'
 import { JobDetailController } from './job-detail-controller'
 
@@ -20,26 +21,21 @@ async function start({ signedIn = true } = {}) {
   return { ...app, asked, trial: app.world.projects.trial }
 }
 
-function open(value: unknown) {
-  const layer = stack.open('/job/detail', value)
-  return locator.use(JobDetailController, layer, String(layer.id))
+function open({ jobId, ...more }: Omit<JobDetailArgs, 'jobId'> & { jobId: string | number }) {
+  const layer = stack.open('/job/detail', { jobId: String(jobId), ...more })
+  return locator.use(JobDetailController, layer)
 }
 const loaded = (c: JobDetailController) => expect.poll(() => c.loading || c.applyStatusLoading).toBe(false)
 
-test.each<[string, unknown]>([
-  ['its id', { jobId: 1024 }],
-  ['a push card', { message: { bizId: 1024 } }],
-  ['the whole project', ProjectCard.of({ id: '1024' })],
-  ['the bare id', '1024'],
-])('opened with %s, the page has the project and tells where it was found', async (_, value) => {
+test('the page has the project and tells where it was found', async () => {
   const { phone } = await start()
-  const c = open(value)
+  const c = open({ jobId: 1024 })
   await loaded(c)
   expect(c.project?.id).toBe('1024')
   expect(phone.events).toContainEqual({ name: 'job_detail_enter', parameters: { job_id: '1024', source: '', source_name: '' } })
 })
 
-test.each<[string, (trial: Awaited<ReturnType<typeof start>>['trial']) => unknown]>([
+test.each<[string, (trial: Awaited<ReturnType<typeof start>>['trial']) => string | number]>([
   ['it is gone', trial => trial.gone.id],
   ['the link held nonsense', () => '../auth/userinfo'],
   ['the link held a step up', () => '..'],

@@ -1,10 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { MainController } from '@/app/frames/main-controller'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { PushCardPoller } from '@/features/im/pushes/push-card-poller'
+import { MainController } from '@/features/main/main-controller'
 import { updatePrompt } from '@/features/updates/offer-update'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { Launch } from '@/services/launch'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { HomeController } from './home-controller'
@@ -13,15 +14,14 @@ afterAll(stopServers)
 
 interface Start {
   guest?: boolean
-  link?: string
   config?: Record<string, unknown>
   /** Just before the home opens. */
   before?: () => unknown
 }
 
 /** The home opens, as the splash page would open it. */
-async function openHome({ guest = false, link, config = {}, before }: Start = {}) {
-  const app = await startApp(phone => { phone.initialLink = link })
+async function openHome({ guest = false, config = {}, before }: Start = {}) {
+  const app = await startApp()
   app.world.config = config
   await locator.get(DeviceConfigService).fetchDeviceId()
   if (!guest) await app.signIn()
@@ -137,7 +137,7 @@ test.each([
 test.each<[string, Start, boolean]>([
   ['none is configured', { guest: true, config: { menus: {} } }, true],
   ['nobody is logged in', { guest: true, config: popup }, false],
-  ['a link has opened the app', { config: popup, link: 'quorrima://job/detail?id=1' }, false],
+  ['a link has opened the app', { config: popup, before: () => { locator.put(Launch).byLink = true } }, false],
   ['it cannot be fetched', { config: popup, before: () => obstruct('/project/list', { status: 500, body: '"categoryId":101' }) }, true],
   ['another page has come first', { config: popup, before: () => stack.open('/help') }, true],
   ['an update is offered', { config: popup, before: () => { updatePrompt.shown = true } }, true],

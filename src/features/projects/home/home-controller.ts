@@ -1,15 +1,15 @@
-import { DeepLinks } from '@/app/entrances/deep-links'
-import { MainController } from '@/app/frames/main-controller'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
 import { PushCardPoller } from '@/features/im/pushes/push-card-poller'
+import { MainController } from '@/features/main/main-controller'
 import { AuthService } from '@/services/account/auth-service'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
+import { Launch } from '@/services/launch'
 import { FeedItem, projectsOf } from '../feed-item'
 import { openDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'
@@ -123,7 +123,7 @@ export class HomeController extends Controller {
 
   /** Recommends a few projects at the start. Unless one of them is opened, push cards may follow. */
   private async _maybeShowHomePopup() {
-    if (locator.get(DeepLinks).openedFromLink) return
+    if (locator.put(Launch).byLink) return
     const item = RemoteAppConfig.homeRecPopupItem(this.config)
     if (item) {
       if (this.isGuest) return

@@ -1,15 +1,15 @@
-import { DeepLinks } from '@/app/entrances/deep-links'
-import { MainController } from '@/app/frames/main-controller'
 import top1 from '@/assets/images/home_top_icon1.svg'
 import top2 from '@/assets/images/home_top_icon2.svg'
 import top3 from '@/assets/images/home_top_icon3.svg'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
+import { MainController } from '@/features/main/main-controller'
 import { updatePrompt } from '@/features/updates/offer-update'
 import { AuthService } from '@/services/account/auth-service'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import type { ConfigMenuItem } from '@/services/config/remote-app-config'
+import { Launch } from '@/services/launch'
 import { parseFeedItems, projectsOf } from '../feed-item'
 import { HOME_POPUP } from './home-popup'
 import HomeRecommendPopup from './HomeRecommendPopup.vue'
@@ -23,7 +23,7 @@ export async function showHomePopup(item: ConfigMenuItem, size: number, style: n
   const { login } = auth
   const sourceDetail = { categoryId: item.id ?? -1, size, pageNo: 1 }
   const projects = projectsOf(parseFeedItems(await ApiClient.user.post('/app/project/list', { body: sourceDetail }))).slice(0, size)
-  if (!projects.length || auth.login !== login || locator.get(DeepLinks).openedFromLink) return false
+  if (!projects.length || auth.login !== login || locator.put(Launch).byLink) return false
   if (!isHomeFree()) return true
 
   AnalyticsService.trackEvent('popup_show', HOME_POPUP)

@@ -1,5 +1,5 @@
-import { Controller, type Args } from '@/core/controller'
-import { asInt, textOf } from '@/core/net/json-object'
+import { Controller } from '@/core/controller'
+import type { PageArgs } from '@/core/pages'
 import { openProjectDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'
 import { ProjectFeed } from '../project-feed'
@@ -9,9 +9,9 @@ export class CategoryListController extends Controller {
   title = ''
   feed!: ProjectFeed
 
-  override onInit({ title, categoryId, maxScore }: Args) {
-    this.title = textOf(title ?? '')
-    this.feed = new ProjectFeed({ categoryId: asInt(categoryId) ?? -1, maxScore: textOf(maxScore ?? '') })
+  override onInit({ title, categoryId, maxScore }: PageArgs['/job/categoryList']) {
+    this.title = title ?? ''
+    this.feed = new ProjectFeed({ categoryId, maxScore })
     this.own(() => this.feed.close())
     void this.feed.load()
   }

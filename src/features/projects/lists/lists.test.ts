@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
+import type { PublisherArgs } from '../pages'
 import { CategoryListController } from './category-list-controller'
 import { PublisherHomeController } from './publisher-home-controller'
 
@@ -14,8 +15,8 @@ async function openPublisher() {
   const ids = [...new Set(world.projects.all.map(({ publisher }) => publisher.id))]
   const all = (id: number) => world.projects.of(id).map(project => String(project.id))
   const most = ids.reduce((a, b) => all(a).length >= all(b).length ? a : b)
-  const open = (value: unknown) => locator.use(PublisherHomeController, stack.open('/company/detail', value), String(stack.top!.id))
-  const home = open({ mchUserId: most, name: '晨光', isVerified: 1 })
+  const open = (args: PublisherArgs) => locator.use(PublisherHomeController, stack.open('/company/detail', args))
+  const home = open({ mchUserId: String(most), name: '晨光' })
   const shown = () => home.projects.map(({ id }) => id)
   await expect.poll(() => home.loaded).toBe(true)
   return { home, open, shown, all: all(most), other: ids.find(id => id !== most)! }
@@ -46,7 +47,7 @@ test('a next page that a refresh has overtaken changes nothing, and a failed ref
 
 test('homepages over each other keep their own lists; an id alone opens one', async () => {
   const { open, shown, all, other } = await openPublisher()
-  const upper = open(String(other))
+  const upper = open({ mchUserId: String(other) })
   await expect.poll(() => upper.projects.every(({ mchUserId }) => mchUserId === String(other)) && upper.loaded).toBe(true)
   expect(shown()).toEqual(all.slice(0, 20))
 })

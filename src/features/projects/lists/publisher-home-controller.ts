@@ -1,10 +1,10 @@
-import { Controller, type Args } from '@/core/controller'
+import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
 import { isObject, textOf } from '@/core/net/json-object'
-import type { Layer } from '@/core/stack'
 import { parseFeedItems, projectsOf } from '../feed-item'
 import { openProjectDetail } from '../open-project'
+import type { PublisherArgs } from '../pages'
 import type { ProjectCard } from '../project-card'
 
 const SIZE = 20
@@ -25,12 +25,8 @@ export class PublisherHomeController extends Controller {
   /** The last project that is here, as the back end counts them. */
   private cursor: string | null = null
 
-  /** Opened with the publisher, or with nothing but their id. */
-  override onInit({ mchUserId, name, avatar, isVerified }: Args, layer?: Layer) {
-    this.mchUserId = typeof layer?.value === 'string' ? layer.value : textOf(mchUserId ?? '')
-    this.name = textOf(name ?? '')
-    this.avatar = textOf(avatar ?? '')
-    this.isVerified = isVerified === true
+  override onInit(publisher: PublisherArgs) {
+    Object.assign(this, publisher)
     void this.loadProjects()
   }
 

@@ -6,7 +6,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { FeedItem } from '@/features/projects/feed-item'
 import { refuse, type CallingPage, type Command, type Params } from './command'
-import { openOnce } from './navigation-commands'
+import { visitOnce } from './navigation-commands'
 
 /** The tasks of the activity pages. */
 export const activityCommands = {
@@ -31,7 +31,7 @@ async function _openTrendingProject(callback: string, page: CallingPage) {
   const jobId = await whileBusy(trendingProjectId())
   if (page.closed) return
   if (jobId) {
-    openOnce('/job/detail', {
+    void visitOnce('/job/detail', {
       jobId, source: 'activity', source_name: '活动赚钱任务',
       ...countdownSeconds && {
         fromActivityBrowse: true, browseOnly: true, browseSeconds: countdownSeconds, onBrowseComplete: answer(true), onBrowseCancelled: answer(false),

@@ -1,16 +1,13 @@
-import { locator } from '@/core/locator'
 import { asInt } from '@/core/net/json-object'
+import type { Given, PageArgs, PageName, PlainPageName } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { log } from '@/core/utils/log'
-import { switchToMerchant } from '@/features/auth/identity-switch'
-import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
-import { isMerchantIdentity } from '@/services/account/identity'
+import { comeTo, visit } from '@/features/auth/visit'
+import { merchantMain } from '@/features/merchant/merchant-main'
 import { settings } from '@/settings'
 import { refuse, type Command, type Params } from './command'
 
-const MAIN = '/merchant/main'
-
-const merchantPages: Record<string, string> = {
+const merchantPages: Record<string, PlainPageName> = {
   balance: '/merchant/balance',
   recharge: '/merchant/recharge',
   profile: '/merchant/profile',
@@ -22,19 +19,19 @@ const merchantPages: Record<string, string> = {
   verificationResult: '/merchant/verification/result',
 }
 
-/** The ways that a page can send the person, by their names. */
+/** The ways that a page can send the person, by their names; all lead to the merchant side. */
 const ways: Record<string, (params: Params) => () => unknown> = {
   publish: () => () => merchantMain().checkPublish(),
-  main: () => () => stack.replaceAll(MAIN),
+  main: () => () => stack.replaceAll('/merchant/main'),
   switchTab: params => () => merchantMain().changeTab(asInt(params.get('index')) ?? 0),
-  ...Object.fromEntries(Object.entries(merchantPages).map(([name, route]) => [name, () => () => openOnce(route)])),
+  ...Object.fromEntries(Object.entries(merchantPages).map(([name, route]) => [name, () => () => visitOnce(route)])),
   projectDetail: params => {
     const projectId = params.require('projectId')
-    return () => openOnce('/merchant/project/detail', { projectId })
+    return () => visitOnce('/merchant/project/detail', { projectId })
   },
   complaintDetail: params => {
     const complaintId = params.require('complaintId')
-    return () => openOnce('/merchant/complaint/detail', { complaintId })
+    return () => visitOnce('/merchant/complaint/detail', complaintId)
   },
 }
 
@@ -60,21 +57,16 @@ export const navigationCommands = {
   },
 } satisfies Record<string, Command>
 
-/** All but one of these pages are the merchant side's, and work only there. */
 async function go(way: () => unknown) {
   try {
-    if (isMerchantIdentity() || await switchToMerchant()) await way()
+    if (await comeTo('merchant')) await way()
   } catch (error) {
     log('[JSBridge] navigateTo error:', error)
   }
 }
 
-function merchantMain() {
-  return locator.use(MerchantMainController, stack.layers.find(({ name }) => name === MAIN) ?? stack.replaceAll(MAIN))
-}
-
-export function openOnce(route: string, args?: Record<string, unknown>) {
-  if (stack.route !== route) stack.open(route, args)
+export async function visitOnce<N extends PageName>(name: N, ...args: Given<PageArgs[N]>) {
+  if (stack.route !== name) await visit(name, ...args)
 }
 
 function openItems() {

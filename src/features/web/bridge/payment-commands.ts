@@ -2,7 +2,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { asInt, isObject, textOf } from '@/core/net/json-object'
-import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
+import { merchantMain } from '@/features/merchant/merchant-main'
 import { PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
 import { refuse, type Command, type Params } from './command'
@@ -34,7 +34,7 @@ export const paymentCommands = {
     if (await orderOutcome(orderNo) !== 'success') refuse('query pay failed')
     if (page.fromMyItems) return
     page.leave()
-    if (params.text('bizType') === 'push_project_card') void locator.find(MerchantMainController)?.checkPublish()
+    if (params.text('bizType') === 'push_project_card') void merchantMain().checkPublish()
   },
 
   getAuthCode(params, page) {

@@ -3,15 +3,17 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { ChatDetailController } from '@/features/chat/user/chat-detail-controller'
+import { MainController } from '@/features/main/main-controller'
+import { merchantMain } from '@/features/merchant/merchant-main'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { AuthService } from '@/services/account/auth-service'
 import { goToMain } from '@/services/account/go-to-main'
 import { isMerchantIdentity } from '@/services/account/identity'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { Launch } from '@/services/launch'
 import type { Phone } from '@/testing/phone'
 import { startApp, stopServers } from '@/testing/start-app'
-import { initialLink } from '../start/initial-link'
-import { MainController } from './main-controller'
+import { openEntrances } from '../entrances/open-entrances'
 
 afterEach(() => void vi.useRealTimers())
 afterAll(stopServers)
@@ -32,6 +34,7 @@ async function openMain({ as = 'user', config = {}, version, phone: prepare }: S
   if (as !== 'guest') await app.signIn()
   stack.replaceAll('/main')
   const main = locator.put(MainController)
+  openEntrances()
   if (as === 'merchant') await switchToMerchant()
   return { ...app, main }
 }
@@ -73,11 +76,22 @@ describe('a deep link', () => {
     expect(page()).toEqual(jobId ? ['/job/detail', { jobId }] : ['/main', {}])
   })
 
-  test('that started the app opens once, whoever has kept it', async () => {
-    initialLink.value = 'quorrima://job/detail?id=42'
-    await openMain({ phone: phone => { phone.initialLink = 'quorrima://job/detail?id=43' } })
+  test('leaves the merchant side, where nobody can apply', async () => {
+    const { phone } = await openMain({ as: 'merchant' })
+    phone.links.emit('quorrima://job/detail?id=42')
     await expect.poll(page).toEqual(['/job/detail', { jobId: '42' }])
-    expect([stack.layers.length, initialLink.value]).toEqual([2, undefined])
+    expect(isMerchantIdentity()).toBe(false)
+  })
+
+  test('that started the app opens once, whoever has kept it', async () => {
+    await openMain({
+      phone(phone) {
+        phone.initialLink = 'quorrima://job/detail?id=43'
+        locator.put(Launch).link = 'quorrima://job/detail?id=42'
+      },
+    })
+    await expect.poll(page).toEqual(['/job/detail', { jobId: '42' }])
+    expect([stack.layers.length, locator.get(Launch).link]).toEqual([2, undefined])
   })
 })
 
@@ -130,7 +144,7 @@ test('a launcher shortcut works too when the app starts on the merchant side', a
   const { signIn } = await startApp(phone => { phone.pendingShortcut = 'PUBLISH' })
   await signIn()
   await switchToMerchant()
-  openMerchantFrame()
+  openEntrances()
   await expect.poll(() => stack.top?.kind).toBe('sheet')
 })
 
@@ -140,7 +154,7 @@ describe('a tap on an offline push', () => {
   test('shows the messages under the chat, whichever way it comes', async () => {
     const { main, phone } = await openMain()
     phone.pushTaps.emit({ ext })
-    await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_12', projectId: '88' }])
+    await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_12', showName: '', projectId: '88' }])
     expect(main.currentTab).toBe(1)
     await expect.poll(() => phone.onPushTap).toBeDefined()
     phone.onPushTap!({ userID: 'mch_3', ext: 'page_index:chat_detail' })
@@ -148,18 +162,27 @@ describe('a tap on an offline push', () => {
     await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_4', showName: 'mch_4', showReturnDialog: true }])
     expect(stack.layers).toHaveLength(3)
 
-    locator.use(ChatDetailController, stack.page!, String(stack.page!.id))      // as its view does
+    locator.use(ChatDetailController, stack.page!)      // as its view does
     phone.onPushTap!({ userID: 'mch_4', ext: 'page_index:chat_detail' })
     await new Promise(resolve => setTimeout(resolve, 20))
     expect(stack.layers).toHaveLength(3)
   })
 
-  test('belongs to the side that is in use', async () => {
+  test('without a sender belongs to the side that is in use', async () => {
     const { main, phone } = await openMain({ as: 'merchant' })
-    const merchant = openMerchantFrame()
     phone.pushTaps.emit({ ext: 'page_index:im_list' })
-    await expect.poll(() => merchant.currentTab).toBe(2)
+    await expect.poll(() => merchantMain().currentTab).toBe(2)
     expect(main.currentTab).toBe(0)
+  })
+
+  test('opens the chat on the side whose account was written to', async () => {
+    const { phone } = await openMain()
+    phone.pushTaps.emit({ ext: ext.replace('mch_12', 'app_10002') })
+    await expect.poll(page).toEqual(['/merchant/chat/detail', { userID: 'app_10002', showName: '', projectId: '88' }])
+    expect([isMerchantIdentity(), merchantMain().currentTab]).toEqual([true, 2])
+    phone.pushTaps.emit({ ext })
+    await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_12', showName: '', projectId: '88' }])
+    expect(isMerchantIdentity()).toBe(false)
   })
 })
 

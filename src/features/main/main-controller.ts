@@ -2,9 +2,7 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { log } from '@/core/utils/log'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { PushCardPoller } from '@/features/im/pushes/push-card-poller'
 import { ZoChatService } from '@/features/im/zo-chat-service'
@@ -13,12 +11,9 @@ import { offerUpdate } from '@/features/updates/offer-update'
 import { AuthService } from '@/services/account/auth-service'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
-import { ImTxtConfig } from '@/services/config/im-txt-config'
+import { ImTexts } from '@/services/config/im-texts'
 import { getVenderAid } from '@/services/device/device-ids'
-import { DeepLinks } from '../entrances/deep-links'
-import { _requestNotificationPermission } from '../entrances/notification-permission'
-import { OfflinePush } from '../entrances/offline-push'
-import { Shortcuts } from '../entrances/shortcuts'
+import { _requestNotificationPermission } from '@/services/device/notification-permission'
 
 export type MainTab = 'home' | 'chat' | 'activity' | 'mine'
 
@@ -31,31 +26,24 @@ export class MainController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly service = locator.get(DeviceConfigService)
   private readonly chat = locator.get(ZoChatService)
-  private readonly offlinePush = locator.put(OfflinePush)
   private readonly pushCards = locator.put(PushCardPoller)
   private chosen: MainTab = 'home'
   /** The login that the configuration requires is being asked for. */
   loginGateShowing = false
-  imTexts?: ImTxtConfig
   /** A tab was chosen, perhaps again: what it shows should be fresh. */
   readonly tabChosen = new Emitter<MainTab>()
 
   override onInit() {
     this.on(this.auth.loggedIn, () => void this.onUserLoggedIn())
-    this.on(this.offlinePush.messagesAsked, identity => {
-      if (identity === 'user') this.show('chat')
-    })
-    this.on(locator.put(Shortcuts).homeAsked, () => this.show('home'))
     this.on(stack.pushed, ({ name, args }) => {
       if (name === '/main' && args.fromLogout === false) this.show('home')      // another account starts there
     })
-    locator.put(DeepLinks)
+    locator.put(ImTexts)
 
     void this.chat.ensureOnline()
     this.askForRequiredLogin()
     this.pushCards._checkStartPush()
     void this._checkAppUpdate()
-    void this.fetchImTxtConfig()
     void this.startLinkService()
   }
 
@@ -73,7 +61,7 @@ export class MainController extends Controller {
 
   switchTab = (index: number) => this.show(this.tabs[index]!)
 
-  private show(tab: MainTab) {
+  show(tab: MainTab) {
     this.chosen = tab
     const visit = visits[tab]
     if (visit) AnalyticsService.trackEvent(visit)
@@ -121,15 +109,6 @@ export class MainController extends Controller {
       offerUpdate(info)
     } catch {
       // The next start asks again.
-    }
-  }
-
-  private async fetchImTxtConfig() {
-    try {
-      const reply = await ApiClient.user.get('/app/config/im-txt-config')
-      if (isObject(reply)) this.imTexts = ImTxtConfig.fromJson(reply)
-    } catch (error) {
-      log('[MainController] fetchImTxtConfig error:', error)
     }
   }
 }

@@ -1,0 +1,16 @@
+import type { Route } from '@/core/pages'
+import { placeholder } from '@/core/ui/layers/placeholder'
+
+declare module '@/core/pages' {
+  interface PageArgs {
+    '/activity/withdraw': NoArgs
+    '/activity/taskCenter': NoArgs
+    '/activity/redPacketRain': NoArgs
+  }
+}
+
+export const activityPages = {
+  '/activity/withdraw': { view: placeholder('提现'), side: 'user' },
+  '/activity/taskCenter': { view: placeholder('任务中心'), side: 'user' },
+  '/activity/redPacketRain': { view: placeholder('红包雨'), side: 'user', motion: 'rise' },
+} satisfies Record<string, Route>

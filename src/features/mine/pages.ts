@@ -1,0 +1,43 @@
+import type { Route } from '@/core/pages'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
+import { placeholder } from '@/core/ui/layers/placeholder'
+
+declare module '@/core/pages' {
+  interface PageArgs {
+    '/mine/profile': NoArgs
+    /** The picture's path. */
+    '/mine/cropAvatar': string
+    '/mine/favorite': NoArgs
+    '/mine/apply': NoArgs
+    '/mine/contactMe': NoArgs
+    '/mine/myOrder': NoArgs
+    '/mine/settings': { fromActivityTask?: boolean }
+    '/mine/deleteAccount': NoArgs
+    '/mine/confirmDeleteAccount': NoArgs
+    '/mine/about': NoArgs
+    '/complaint': { projectId: string | null }
+    '/complaint/my': NoArgs
+    '/complaint/detail': NoArgs
+    '/help': NoArgs
+    /** The question's id. */
+    '/faq_detail': number
+  }
+}
+
+export const minePages = {
+  '/mine/profile': { view: placeholder('编辑资料'), side: 'user', needsLogin: true },
+  '/mine/cropAvatar': { view: placeholder('裁剪头像'), motion: 'fade' },
+  '/mine/favorite': { view: placeholder('我的收藏'), side: 'user', needsLogin: true },
+  '/mine/apply': { view: placeholder('我联系的'), side: 'user', needsLogin: true },
+  '/mine/contactMe': { view: placeholder('与我联系'), side: 'user', needsLogin: true },
+  '/mine/myOrder': { view: placeholder('我的订单'), side: 'user', needsLogin: true },
+  '/mine/settings': { view: lazyPage(() => import('./SettingsPage.vue')), side: 'user' },
+  '/mine/deleteAccount': { view: placeholder('注销账号'), side: 'user', needsLogin: true },
+  '/mine/confirmDeleteAccount': { view: placeholder('确认注销'), side: 'user', needsLogin: true },
+  '/mine/about': { view: lazyPage(() => import('./AboutUsPage.vue')) },
+  '/complaint': { view: placeholder('投诉'), side: 'user', needsLogin: true },
+  '/complaint/my': { view: placeholder('我的投诉'), side: 'user', needsLogin: true },
+  '/complaint/detail': { view: placeholder('投诉详情'), side: 'user', needsLogin: true },
+  '/help': { view: placeholder('帮助与客服') },
+  '/faq_detail': { view: placeholder('问题详情') },
+} satisfies Record<string, Route>
