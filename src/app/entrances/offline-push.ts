@@ -11,7 +11,7 @@ import { platform } from '@/platform'
 import type { PushTap } from '@/platform/sdks/push'
 import { AuthService } from '@/services/account/auth-service'
 import { currentIdentity } from '@/services/account/identity'
-import { _markPushInitialized } from '@/services/device/notification-permission'
+import { markPushInitialized } from '@/services/device/notification-permission'
 import { settings } from '@/settings'
 import { pushDestination } from './push-destination'
 import { visitSoon } from './visit-soon'
@@ -39,7 +39,7 @@ export class OfflinePush extends Controller {
     } catch (error) {
       log('[推送通道] 查询失败:', error)
     }
-    await _markPushInitialized()
+    await markPushInitialized()
     await clearPushBadge()
   }
 

@@ -19,19 +19,19 @@ export async function pushDestination({ userID, ext }: PushTap, present: Identit
   const extras = await readJson(ext).catch(() => null)
   const top = isObject(extras) && isObject(extras.entity ?? {}) ? extras : {}
   const entity = isObject(top.entity) ? top.entity : {}
-  const _readPushExt = (key: string) => textOf((key in entity ? entity[key] : top[key]) ?? '')
-  const _pushExtMatchesPage = (page: string) =>
+  const readPushExt = (key: string) => textOf((key in entity ? entity[key] : top[key]) ?? '')
+  const pushExtMatchesPage = (page: string) =>
     entity.page_index === page || top.page_index === page || ext.includes(`page_index:${page}`) || ext.includes(`page_index: ${page}`)
 
-  if (_pushExtMatchesPage('im_list')) {
-    const peer = _readPushExt('im_account_id')
-    const projectId = _readPushExt('project_id')
+  if (pushExtMatchesPage('im_list')) {
+    const peer = readPushExt('im_account_id')
+    const projectId = readPushExt('project_id')
     if (!isLoggedIn || !peer || !projectId) return { side: present, messagesTab: true }
     return { side: sideOf(peer, present), messagesTab: true, chat: { userID: peer, showName: '', projectId } }
   }
-  if (userID && _pushExtMatchesPage('chat_detail')) {
+  if (userID && pushExtMatchesPage('chat_detail')) {
     const side = isLoggedIn ? sideOf(userID, present) : present
-    const showName = _readPushExt('senderNickName') || userID
+    const showName = readPushExt('senderNickName') || userID
     return { side, chat: { userID, showName, ...side === 'user' && { showReturnDialog: true } } }
   }
   return undefined

@@ -19,18 +19,18 @@ export class Shortcuts extends Controller {
   private readonly handle = (id: string | undefined) => {
     if (!id) return
     log('[MainCtrl] shortcut:', id)
-    if (id === 'HOT_JOBS' || id === 'MORE_JOBS') void this._openUserSideFromShortcut()
-    if (id === 'PUBLISH') void this._openPublishFromShortcut()
+    if (id === 'HOT_JOBS' || id === 'MORE_JOBS') void this.openUserSideFromShortcut()
+    if (id === 'PUBLISH') void this.openPublishFromShortcut()
   }
 
-  private async _openUserSideFromShortcut() {
+  private async openUserSideFromShortcut() {
     if (isMerchantIdentity()) {
       if (!await comeTo('user', { source: 'desktop_shortcut', source_name: '桌面快捷方式-切用户端' })) return
     } else if (stack.route !== '/main') stack.replaceAll('/main')
     locator.put(MainController).show('home')
   }
 
-  private async _openPublishFromShortcut() {
+  private async openPublishFromShortcut() {
     if (!await comeTo('merchant')) return
     if (stack.route !== '/merchant/main') stack.replaceAll('/merchant/main')
     await merchantMain().checkPublish('shortcut')

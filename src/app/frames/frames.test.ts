@@ -30,7 +30,7 @@ async function openMain({ as = 'user', config = {}, version, phone: prepare }: S
   const app = await startApp(prepare)
   app.world.config = config
   if (version) app.world.version = version
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   if (as !== 'guest') await app.signIn()
   stack.replaceAll('/main')
   const main = locator.put(MainController)
@@ -51,7 +51,7 @@ test('the tabs follow the configuration, and the chosen one stays chosen', async
   main.switchTab(3)
   expect(phone.events.map(event => event.name)).toEqual(['activity_enter', 'mine_view'])
   world.config = { activitySwitch: 0 }
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   expect([main.tabs, main.currentTab]).toEqual([['home', 'chat', 'mine'], 2])
   goToMain({ fromLogout: true })
   expect(main.currentTab).toBe(2)
@@ -210,7 +210,7 @@ describe('a configuration that requires a login', () => {
   async function openGated(as: 'guest' | 'user') {
     const app = await startApp()
     app.world.config = { mustLogin: true }
-    await locator.get(DeviceConfigService).fetchDeviceId()
+    await locator.get(DeviceConfigService).fetchConfig()
     if (as === 'user') await app.signIn()
     stack.replaceAll('/main')
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

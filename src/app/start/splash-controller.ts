@@ -25,49 +25,49 @@ export class SplashController extends Controller {
 
   override onInit() {
     this.watch(() => this.service.config, config => {
-      if (config) void this._proceed()
+      if (config) void this.proceed()
     })
     this.after(PATIENCE, () => { this.slow = true })
   }
 
   override onReady() {
-    void this._onFirstFrame()
+    void this.onFirstFrame()
   }
 
   get offline() {
     return this.slow && this.service.failed
   }
 
-  retry = () => void this.service.fetchDeviceId()
+  retry = () => void this.service.fetchConfig()
 
-  private async _onFirstFrame() {
+  private async onFirstFrame() {
     if (StorageUtil.getBool('xj_agreement_accepted')) {
-      if (this.service.config) await this._proceed()
+      if (this.service.config) await this.proceed()
     } else if (!await this.askConsent()) {
-      this.after(ASK_AGAIN, () => void this._proceed())
+      this.after(ASK_AGAIN, () => void this.proceed())
     }
   }
 
-  private async _proceed() {
+  private async proceed() {
     if (this.proceeded || this.closed) return
     this.proceeded = true
     locator.put(Launch).link = await platform.links.initial()
     if (!StorageUtil.getBool('xj_agreement_accepted') && !await this.askConsent()) return
-    this._goNext()
+    this.goNext()
   }
 
   private async askConsent() {
     if (!await openAgreement()) return false
     await StorageUtil.setBool('xj_agreement_accepted', true)
     this.service.startVaidListener()
-    void this.service.fetchDeviceId()
+    void this.service.fetchConfig()
     return true
   }
 
-  private _goNext() {
+  private goNext() {
     if (stack.route !== '/splash' && stack.route !== '/unmatched') return
     const { isLoggedIn } = locator.get(AuthService)
-    log(`【IM登录】SplashPage._goNext isLoggedIn=${isLoggedIn}, isMerchantLoggedIn=${isMerchantLoggedIn()}`)
+    log(`【IM登录】SplashPage.goNext isLoggedIn=${isLoggedIn}, isMerchantLoggedIn=${isMerchantLoggedIn()}`)
     if (this.service.config?.mustLogin && !isLoggedIn) goToMain()
     else if (isMerchantIdentity() && isMerchantLoggedIn()) stack.replaceAll('/merchant/main')
     else stack.replaceAll('/main')

@@ -29,7 +29,7 @@ export async function startServices() {
 
   // Nothing identifies the phone before the user has consented.
   if (StorageUtil.getBool('xj_agreement_accepted')) {
-    void config.fetchDeviceId()
+    void config.fetchConfig()
     config.startVaidListener()
   }
 }

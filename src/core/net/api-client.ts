@@ -76,10 +76,10 @@ export class ApiClient {
       signal: sealed?.signal,
     })
     const transport = (ready: HttpRequest) => send(ready, content instanceof FormData ? UPLOAD_LIMIT : TIME_LIMIT)
-    return ApiClient._unwrap(needAuth ? await this.auth.send(request, transport) : await transport(request))
+    return ApiClient.unwrap(needAuth ? await this.auth.send(request, transport) : await transport(request))
   }
 
-  private static _unwrap(reply: unknown): unknown {
+  private static unwrap(reply: unknown): unknown {
     if (reply === null || typeof reply !== 'object' || Array.isArray(reply)) return reply
     const { code, msg, message, data } = reply as Record<string, unknown>
     const result = code ?? -1

@@ -7,13 +7,13 @@ const SENSOR_LIMIT = 3000
 
 /** Today's steps, counted from the day's first reading: the sensor only knows the steps since the phone was started. */
 export const StepService = {
-  _cachedTotal: undefined as number | undefined,
+  cachedTotal: undefined as number | undefined,
 
   requestPermission: () => platform.steps.requestAccess(),
 
   async getTodaySteps(): Promise<number> {
     try {
-      const total = await StepService._readSensorTotal()
+      const total = await StepService.readSensorTotal()
       return total === undefined ? 0 : StepService.todaySteps(total)
     } catch (error) {
       log('[StepService] getTodaySteps error:', error)
@@ -22,9 +22,9 @@ export const StepService = {
   },
 
   /** A silent sensor gives the last total of this run. */
-  async _readSensorTotal() {
+  async readSensorTotal() {
     const total = await within(SENSOR_LIMIT, platform.steps.total()).catch(() => undefined)
-    return StepService._cachedTotal = total ?? StepService._cachedTotal
+    return StepService.cachedTotal = total ?? StepService.cachedTotal
   },
 
   todaySteps(total: number): number {

@@ -24,7 +24,7 @@ export class NativeAdSlot extends Controller {
 
   start(adId: string) {
     this.adId = adId
-    this._checkBlocked()
+    this.checkBlocked()
     log(`[NativeAd] #${this.number} init, adId=${adId}, 池size=${this.pool.size}`)
     if (!this.isBlocked) void this.load()
   }
@@ -41,7 +41,7 @@ export class NativeAdSlot extends Controller {
     log(`[NativeAd] #${this.number} dispose 完成, 池size=${this.pool.size}`)
   }
 
-  private _checkBlocked() {
+  private checkBlocked() {
     const reason = this.errors.blockReason(this.adId)
     this.isBlocked = Boolean(reason)
     if (reason) log(`[NativeAd] #${this.number} 广告位被屏蔽, adId=${this.adId}, reason=${reason}`)

@@ -57,7 +57,7 @@ async function enter(to: Identity): Promise<boolean> {
   if (!await signIn(to)) return false
   const auth = locator.get(AuthService)
   if (to === 'user') {
-    auth._loadStoredSession()
+    auth.loadStoredSession()
     await auth.fetchUserInfo().catch(() => false)     // the stored profile serves as well
   } else {
     await StorageUtil.remove('xj_merchant_user_info')   // may be another account's

@@ -108,7 +108,7 @@ test('a page that is late for a refresh leaves no gap', async () => {
 
 test('visitors, who share an account, read nothing of each other', async () => {
   const list = await openList('mch_1')
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   await locator.get(AuthService).logout()
   await expect.poll(() => app.phone.imUser).toBe('guest')
   app.world.im.send('mch_1', 'guest', '在吗')

@@ -95,7 +95,7 @@ export class ConversationListController extends Controller {
     this.turn('more')                                    // what follows the pages of before would leave a gap
     this.add(data)
     this.takeIn()
-    void this._pinPlatformConversation()
+    void this.pinPlatformConversation()
   }
 
   loadMore = shareRunning(async () => {
@@ -165,7 +165,7 @@ export class ConversationListController extends Controller {
   }
 
   /** The service's own recommendations stay on top. */
-  private async _pinPlatformConversation() {
+  private async pinPlatformConversation() {
     const platformRow = this.conversations.find(row => this.isPlatformConversation(row))
     if (platformRow && !platformRow.isPinned) await platform.im.pinConversation(platformRow.conversationID, true)
   }

@@ -9,7 +9,7 @@ let app: Awaited<ReturnType<typeof startApp>>
 let chat: ZoChatService
 beforeEach(async () => {
   app = await startApp()
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   chat = locator.get(ZoChatService)
 })
 afterEach(() => void vi.restoreAllMocks())
@@ -35,7 +35,7 @@ test('whoever uses the app is logged in, and what waited for the account before 
 test.each<[string, () => unknown]>([
   ['without an account at the cloud', () => {
     app.world.config = { aiImUserSig: '' }
-    return locator.get(DeviceConfigService).fetchDeviceId()
+    return locator.get(DeviceConfigService).fetchConfig()
   }],
   ['that the cloud refuses', () => vi.spyOn(app.world.im, 'signature').mockReturnValue('another')],
 ])('a login %s ends in an answer', async (_, spoil) => {

@@ -60,14 +60,14 @@ export class ZoChatService extends Controller {
 
   /** From the second try on it is with a new signature: an old one is the usual reason for a refusal, so that try comes at once. */
   private login(tries = 1): Promise<boolean> {
-    const attempt = this._tryLogin(tries).finally(() => {
+    const attempt = this.tryLogin(tries).finally(() => {
       if (this.attempt === attempt) this.attempt = undefined
     })
     return this.attempt = attempt
   }
 
   /** Of several attempts the newest counts, and whoever waits gets an answer from each. */
-  private async _tryLogin(tries: number): Promise<boolean> {
+  private async tryLogin(tries: number): Promise<boolean> {
     const isNewest = this.turn()
     this.zoChatLoginReady.renew(false)
     let loggedIn = false

@@ -13,7 +13,7 @@ import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { ImTexts } from '@/services/config/im-texts'
 import { getVenderAid } from '@/services/device/device-ids'
-import { _requestNotificationPermission } from '@/services/device/notification-permission'
+import { requestNotificationPermission } from '@/services/device/notification-permission'
 
 export type MainTab = 'home' | 'chat' | 'activity' | 'mine'
 
@@ -42,8 +42,8 @@ export class MainController extends Controller {
 
     void this.chat.ensureOnline()
     this.askForRequiredLogin()
-    this.pushCards._checkStartPush()
-    void this._checkAppUpdate()
+    this.pushCards.checkStartPush()
+    void this.checkAppUpdate()
     void this.startLinkService()
   }
 
@@ -85,10 +85,10 @@ export class MainController extends Controller {
   }
 
   private askForRequiredLogin() {
-    if (!this.service.config?.mustLogin || this.isLoggedIn) return void _requestNotificationPermission()
+    if (!this.service.config?.mustLogin || this.isLoggedIn) return void requestNotificationPermission()
     this.loginGateShowing = true
     this.after(GATE_DELAY, async () => {
-      this.after(PERMISSION_DELAY, () => void _requestNotificationPermission())
+      this.after(PERMISSION_DELAY, () => void requestNotificationPermission())
       await ensureLoggedIn()
       this.loginGateShowing = false
     })
@@ -102,7 +102,7 @@ export class MainController extends Controller {
     await initUmeng(appKey)
   }
 
-  private async _checkAppUpdate() {
+  private async checkAppUpdate() {
     try {
       const info = AppVersionInfo.fromJson(await ApiClient.user.post('/app/version/check', { needAuth: false }))
       if (info.popUp === 2) this.pushCards.stopPushPolling()

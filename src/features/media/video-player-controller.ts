@@ -40,7 +40,7 @@ export class VideoPlayerController extends Controller {
       setTimeout(() => this.unload(), PAGE_LEAVES)     // the page takes its picture along
     })
     this.hideControlsWhilePlaying()
-    void this._initPlayer()
+    void this.initPlayer()
   }
 
   get progress() {
@@ -52,7 +52,7 @@ export class VideoPlayerController extends Controller {
   }
 
   /** A second try goes on where the first one broke off. */
-  _initPlayer = async () => {
+  initPlayer = async () => {
     const isNewest = this.turn()
     this.failure = ''
     const source = await this.findSource()

@@ -13,7 +13,7 @@ import { offerUpdate } from '@/features/updates/offer-update'
 import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { ImTexts } from '@/services/config/im-texts'
-import { _requestNotificationPermission } from '@/services/device/notification-permission'
+import { requestNotificationPermission } from '@/services/device/notification-permission'
 import { readMerchantInfo } from './merchant-info'
 import { ProjectCategory } from './projects/project-category'
 import { showPublishCategorySheet } from './projects/show-publish-category-sheet'
@@ -43,7 +43,7 @@ export class MerchantMainController extends Controller {
   override onInit() {
     locator.put(InAppBannerService)
     locator.put(ImTexts)
-    void _requestNotificationPermission()
+    void requestNotificationPermission()
     void this.chat.ensureOnline()
     void this.initCustomerService()
     void this.fetchProjectCategories()

@@ -34,7 +34,7 @@ export class AboutUsController extends Controller {
     stack.open('/webView', document)
   }
 
-  _checkUpdate = shareRunning(async () => {
+  checkUpdate = shareRunning(async () => {
     try {
       const reply = await whileBusy(ApiClient.user.post('/app/version/check', { needAuth: false }))
       const info = isObject(reply) && AppVersionInfo.fromJson(reply)

@@ -1,7 +1,7 @@
 import { platform } from '@/platform'
 import type { AlipayReply } from '@/platform/sdks/alipay'
 import type { WeChatOrder } from '@/platform/sdks/wechat'
-import { WechatSdkMixin } from './wechat-sdk-mixin'
+import { PayAppsService } from './pay-apps-service'
 
 const PAY_LIMIT = 180_000
 
@@ -14,7 +14,7 @@ export interface PayResult {
 }
 
 /** Pays an order with WeChat or Alipay. */
-export class PayService extends WechatSdkMixin {
+export class PayService extends PayAppsService {
   async payWithWechat(order: WeChatOrder): Promise<PayResult> {
     const response = await this.askWechat('pay', () => platform.wechat.pay(order), PAY_LIMIT)
     if (response === false) return { success: false, message: '调起微信支付失败' }

@@ -1,6 +1,6 @@
 import { platform } from '@/platform'
 import type { WeChatResponse } from '@/platform/sdks/wechat'
-import { WechatSdkMixin } from './wechat-sdk-mixin'
+import { PayAppsService } from './pay-apps-service'
 
 const ANSWER_LIMIT = 30_000
 
@@ -30,7 +30,7 @@ export const ThirdPartyAuthResult = {
 }
 
 /** Asks the person, in WeChat or Alipay, to let the app act for their account there. */
-export class ThirdPartyAuthService extends WechatSdkMixin {
+export class ThirdPartyAuthService extends PayAppsService {
   async wechatAuth(givenAppId?: string): Promise<ThirdPartyAuthResult> {
     const refusal = await this.prepareWechat(givenAppId)
     if (refusal) return refusal

@@ -33,18 +33,18 @@ export class AppUpdate {
   async proceed() {
     if (this.downloading) return
     if (this.downloadedPath) await platform.updates.install(this.downloadedPath)
-    else await this._startUpdate()
+    else await this.startUpdate()
   }
 
-  private async _startUpdate() {
+  private async startUpdate() {
     const url = this.info.downloadUrl
     if (!url) ToastUtil.show('下载地址不存在')
     else if (!isTrusted(url)) ToastUtil.show('下载地址无效')
-    else if (url.endsWith('.apk')) await this._downloadAndInstall(url)
+    else if (url.endsWith('.apk')) await this.downloadAndInstall(url)
     else await platform.launcher.openExternal(url).catch(() => ToastUtil.show('打开下载链接失败，请稍后重试'))
   }
 
-  private async _downloadAndInstall(url: string) {
+  private async downloadAndInstall(url: string) {
     this.downloading = true
     this.progress = 0
     try {

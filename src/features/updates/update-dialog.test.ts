@@ -76,7 +76,7 @@ test.each([
 describe('the check on the about page', () => {
   test('opens the dialog for an update', async () => {
     app.world.version = { status: 'optional', versionCode: '1.5.0' }
-    void locator.put(AboutUsController)._checkUpdate()
+    void locator.put(AboutUsController).checkUpdate()
     expect(((await dialog()).args.update as AppUpdate).info.versionCode).toBe('1.5.0')
   })
 
@@ -88,7 +88,7 @@ describe('the check on the about page', () => {
   ])('with %o says "%s"', async (version, text) => {
     if (typeof version === 'string') await obstruct('/version/check')
     else app.world.version = version
-    await locator.put(AboutUsController)._checkUpdate()
+    await locator.put(AboutUsController).checkUpdate()
     expect([toast.mock.lastCall, stack.top?.kind]).toEqual([[text], 'page'])
   })
 })

@@ -25,10 +25,10 @@ export class WebPageController extends FramedPage {
 
   override onPageFinished(page?: SeenPage) {
     super.onPageFinished(page)
-    if (this.needCamera && page?.host === (settings.faceAuthReturnHost || location.host)) void this._checkFaceAuthStatus()
+    if (this.needCamera && page?.host === (settings.faceAuthReturnHost || location.host)) void this.checkFaceAuthStatus()
   }
 
-  private readonly _checkFaceAuthStatus = shareRunning(async () => {
+  private readonly checkFaceAuthStatus = shareRunning(async () => {
     try {
       const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
       if (reply.int('faceAuthStatus') !== 1) return

@@ -40,7 +40,7 @@ export class AuthService extends Controller implements Session {
   private switching = false
 
   override onInit() {
-    this._loadStoredSession()
+    this.loadStoredSession()
   }
 
   get isLoggedIn() {
@@ -56,14 +56,14 @@ export class AuthService extends Controller implements Session {
     return { refresh: shareRunning(() => this.renewUserToken()) }
   }
 
-  _loadStoredSession() {
+  loadStoredSession() {
     this.login = this.newLogin()
     this.accessToken = StorageUtil.getString('xj_access_token')
     this.refreshToken = StorageUtil.getString('xj_refresh_token')
-    this._loadStoredUserInfo()
+    this.loadStoredUserInfo()
   }
 
-  private _loadStoredUserInfo() {
+  private loadStoredUserInfo() {
     const text = StorageUtil.getString('xj_user_info')
     if (!text) return
     try {
@@ -86,7 +86,7 @@ export class AuthService extends Controller implements Session {
 
   async saveUserInfo(userInfo: UserInfo) {
     this.userInfo = userInfo
-    void this._rememberAccount(userInfo)                // at once, while the tokens are this account's
+    void this.rememberAccount(userInfo)                // at once, while the tokens are this account's
     await StorageUtil.setString('xj_user_info', JSON.stringify(UserInfo.toJson(userInfo)))
   }
 
@@ -103,7 +103,7 @@ export class AuthService extends Controller implements Session {
     return readRecentAccounts(StorageUtil.getString('xj_recent_accounts'))
   }
 
-  private async _rememberAccount({ phone, nickname, avatar }: UserInfo) {
+  private async rememberAccount({ phone, nickname, avatar }: UserInfo) {
     if (!phone) return
     const { accessToken, refreshToken } = this
     const account = { phone, nickname: nickname ?? '', avatar: avatar ?? '', accessToken, refreshToken }

@@ -22,20 +22,20 @@ export const AttributionReporter = {
   async reportActivation() {
     if (StorageUtil.getBool('xj_attribution_activated')) return
     void StorageUtil.setBool('xj_attribution_activated', true)
-    await _post({ a_type: '1' })
+    await post({ a_type: '1' })
   },
-  reportLogin: (userId: string) => _post({ a_type: '2', user_id: userId }),
+  reportLogin: (userId: string) => post({ a_type: '2', user_id: userId }),
   reportApply: (points: string | undefined, applyId: string, userId: string) =>
-    _post({ a_type: '3', user_id: userId, apply_id: applyId, amount: points }),
+    post({ a_type: '3', user_id: userId, apply_id: applyId, amount: points }),
 }
 
-async function _post(moment: Moment): Promise<boolean> {
+async function post(moment: Moment): Promise<boolean> {
   try {
     await send({
       method: 'POST',
       url: `${settings.attributionHost}/api/all/appLog`,
       headers: { 'Content-Type': 'application/json; charset=utf-8' },
-      body: JSON.stringify(await _buildReport(moment)),
+      body: JSON.stringify(await buildReport(moment)),
     }, POST_LIMIT)
     log(`[Attribution] ${moment.a_type} 上报成功`)
     return true
@@ -45,7 +45,7 @@ async function _post(moment: Moment): Promise<boolean> {
   }
 }
 
-async function _buildReport({ a_type, user_id, apply_id, amount }: Moment) {
+async function buildReport({ a_type, user_id, apply_id, amount }: Moment) {
   const device = await collectDeviceInfo()
   const config = locator.find(DeviceConfigService)?.config
   return {

@@ -35,14 +35,14 @@ export const AppEnv = {
   async buildUserAgent() {
     if (/Android|iOS/.test(AppEnv.userAgent)) return
     try {
-      AppEnv.userAgent = await within(3000, AppEnv._userAgentFromDevice())
+      AppEnv.userAgent = await within(3000, AppEnv.userAgentFromDevice())
       log('[AppEnv] UA built:', AppEnv.userAgent)
     } catch (error) {
       log('[AppEnv] UA build failed:', error)
     }
   },
 
-  async _userAgentFromDevice() {
+  async userAgentFromDevice() {
     const device = await platform.device.info()
     return [
       `Android ${device.osVersion}`, `SDK ${device.sdkLevel}`, `${device.brand} ${device.model}`,

@@ -25,7 +25,7 @@ test('a phone that keeps its ids to itself gets a configuration all the same, an
   const { phone, service } = await start(() => Object.assign(platform.device, { info: silence, bootSdk: silence, readVendorToken: silence, oaid: silence }))
   service.startVaidListener()
   service.startVaidListener()
-  void service.fetchDeviceId()
+  void service.fetchConfig()
   await vi.advanceTimersByTimeAsync(10_000)
   await expect.poll(() => service.config?.appId).toBe('quorrima-app')
   expect(asked()).toEqual([''])
@@ -41,7 +41,7 @@ test('a phone that keeps its ids to itself gets a configuration all the same, an
 test('of the vendor ids that come during a fetch only the last counts, and only when it is new', async () => {
   const { phone, service } = await start()
   service.startVaidListener()
-  void service.fetchDeviceId()
+  void service.fetchConfig()
   await expect.poll(asked).toEqual(['late'])
   phone.vendorTokens.emit('second')
   phone.vendorTokens.emit('third')
@@ -55,7 +55,7 @@ test('of the vendor ids that come during a fetch only the last counts, and only 
 test('without a configuration the network coming back fetches it, at once', async () => {
   const { phone, service } = await start()
   offline()
-  await service.fetchDeviceId()
+  await service.fetchConfig()
   expect(service.failed).toBe(true)
   post.mockReset()
 
@@ -74,7 +74,7 @@ test('without a configuration the network coming back fetches it, at once', asyn
 test('a failed fetch is tried again, ever more slowly, however often a person asks in between', async () => {
   const { service } = await start()
   offline()
-  for (let taps = 0; taps < 5; taps++) await service.fetchDeviceId()
+  for (let taps = 0; taps < 5; taps++) await service.fetchConfig()
   post.mockClear()
   await vi.advanceTimersByTimeAsync(150_000)
   expect(post).toHaveBeenCalledTimes(10)
@@ -85,19 +85,19 @@ test('the back end\'s channel code is kept; an empty one is none', async () => {
   const bound = () => (post.mock.lastCall![1]!.body as { channelBound: boolean }).channelBound
   await storage.setString('xj_channel_code', '')
   post.mockResolvedValue({ channelCode: 'vivo' })
-  await service.fetchDeviceId()
+  await service.fetchConfig()
   expect([bound(), storage.getString('xj_channel_code')]).toEqual([false, 'vivo'])
-  await service.fetchDeviceId()
+  await service.fetchConfig()
   expect(bound()).toBe(true)
 })
 
 test('a configuration of the wrong kind changes nothing', async () => {
   const { service } = await start()
-  await service.fetchDeviceId()
+  await service.fetchConfig()
   const { config } = service
   for (const reply of [null, '<h1>Login</h1>', { mustLogin: 'true' }]) {
     post.mockResolvedValue(reply)
-    await service.fetchDeviceId()
+    await service.fetchConfig()
     expect(service.config).toBe(config)
   }
 })

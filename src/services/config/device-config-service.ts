@@ -35,7 +35,7 @@ export class DeviceConfigService extends Controller {
       this.connected = connected
       if (!recovered || this.config) return
       log('[DeviceConfig] network recovered, retry fetch config')
-      void this.fetchDeviceId()
+      void this.fetchConfig()
     }))
   }
 
@@ -44,21 +44,21 @@ export class DeviceConfigService extends Controller {
     this.stopVaidListener?.()
     this.stopVaidListener = this.own(hostVaidStream(vaid => {
       this.pendingAid = vaid
-      if (!this.fetching) this._retryPendingAid()
+      if (!this.fetching) this.retryPendingAid()
     }))
   }
 
   /** One fetch at a time. Without an answer it is tried again, ever more slowly, until there is a configuration. */
-  async fetchDeviceId() {
+  async fetchConfig() {
     if (this.fetching) return
     this.fetching = true
     this.failed = false
     await initSdk()
     const [vaid, oaid, device] = await Promise.all([getVenderAid(), oaidInTime(), collectDeviceInfo(), AppEnv.buildUserAgent()])
     this.usedAid = vaid
-    await this.getDeviceParams(oaid, vaid, device)
+    await this.askForConfig(oaid, vaid, device)
     this.fetching = false
-    this._retryPendingAid()
+    this.retryPendingAid()
     if (!this.config) this.retryLater()
   }
 
@@ -66,18 +66,18 @@ export class DeviceConfigService extends Controller {
     const gap = RETRY_GAPS[Math.min(this.attempts++, RETRY_GAPS.length - 1)]!
     this.stopRetry?.()
     this.stopRetry = this.after(gap, () => {
-      if (!this.config) void this.fetchDeviceId()
+      if (!this.config) void this.fetchConfig()
     })
   }
 
-  private _retryPendingAid() {
+  private retryPendingAid() {
     const { pendingAid } = this
     this.pendingAid = undefined
-    if (pendingAid && pendingAid !== this.usedAid) void this.fetchDeviceId()
+    if (pendingAid && pendingAid !== this.usedAid) void this.fetchConfig()
   }
 
   /** Tells the back end about the phone; the answer is the configuration. */
-  private async getDeviceParams(oaid: string, vaid: string, device: DeviceInfo) {
+  private async askForConfig(oaid: string, vaid: string, device: DeviceInfo) {
     try {
       const reply = await ApiClient.user.post('/app/config', {
         needAuth: false,
@@ -97,7 +97,7 @@ export class DeviceConfigService extends Controller {
         },
       })
       if (!isObject(reply)) throw new TypeError('the reply is no configuration')
-      this._setConfig(RemoteAppConfig.fromJson(reply))
+      this.setConfig(RemoteAppConfig.fromJson(reply))
       if (typeof reply.channelCode === 'string' && reply.channelCode) await AppEnv.saveChannelCode(reply.channelCode)
     } catch (error) {
       log('[DeviceConfig] request failed:', error)
@@ -105,7 +105,7 @@ export class DeviceConfigService extends Controller {
     }
   }
 
-  private _setConfig(config: RemoteAppConfig) {
+  private setConfig(config: RemoteAppConfig) {
     this.config = config
     // The guest's IM signature and the SDKs' keys are nobody's business but this run's.
     const { aiImUserSig, sdks, invite, ...kept } = RemoteAppConfig.toJson(config)

@@ -30,7 +30,7 @@ export function collectDeviceInfo(): Promise<DeviceInfo> {
 
 async function collect(): Promise<DeviceInfo> {
   const { device } = platform
-  const stored = _loadStoredDeviceInfo()
+  const stored = loadStoredDeviceInfo()
   const query = (ask: () => Promise<string | undefined>) => within(QUERY_LIMIT, ask()).catch(() => undefined)
   const [info, oaid, deviceId, androidId, imei] = await Promise.all([
     within(QUERY_LIMIT, device.info()).catch((error: unknown) => log('[Attribution] 获取设备信息失败:', error)),
@@ -52,7 +52,7 @@ async function collect(): Promise<DeviceInfo> {
   }
 }
 
-function _loadStoredDeviceInfo(): DeviceIds {
+function loadStoredDeviceInfo(): DeviceIds {
   try {
     const { text } = new JsonObject(JSON.parse(StorageUtil.getString('attr_device_info') || '{}'))
     return { oaid: text('oaid') ?? '', deviceId: text('deviceId') ?? '', androidId: text('androidId') ?? '', imei: text('imei') ?? '' }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { Phone } from '@/testing/phone'
-import { _markPushInitialized, _requestNotificationPermission } from './notification-permission'
+import { markPushInitialized, requestNotificationPermission } from './notification-permission'
 
 const EVER = 'xj_notification_ever_granted'
 const COUNT = 'xj_notification_denied_count'
@@ -17,7 +17,7 @@ test.each([
   ['denied', '1', '2', true, '1', '2'],
 ] as const)('%s, ever granted %s, asked %s: asks %s', async (permission, ever, count, asks, everAfter, countAfter) => {
   const phone = await phoneWith(permission, ever, count)
-  await _requestNotificationPermission()
+  await requestNotificationPermission()
   expect(phone.asked).toEqual(asks ? ['notification permission'] : [])
   expect([StorageUtil.getString(EVER), StorageUtil.getString(COUNT)]).toEqual([everAfter, countAfter])
 })
@@ -30,7 +30,7 @@ test.each([
   ['denied', null, '2', '2'],
 ] as const)('the push service has asked: %s, ever granted %s, asked %s', async (permission, ever, count, after) => {
   await phoneWith(permission, ever, count)
-  await _markPushInitialized()
+  await markPushInitialized()
   expect(StorageUtil.getString(COUNT)).toBe(after)
 })
 

@@ -8,7 +8,7 @@ const REQUESTS = 'xj_notification_denied_count'
 const MOST_REQUESTS = 2
 
 /** Asks for the permission twice at most; whoever once gave it and took it back is asked at every start. */
-export async function _requestNotificationPermission() {
+export async function requestNotificationPermission() {
   if (await isGranted()) {
     await StorageUtil.remove(REQUESTS)
     await StorageUtil.setString(EVER_GRANTED, '1')
@@ -22,7 +22,7 @@ export async function _requestNotificationPermission() {
 }
 
 /** The push service asks by itself when it is registered; that counts as the first request. */
-export async function _markPushInitialized() {
+export async function markPushInitialized() {
   if (await isGranted() || wasGranted()) return
   if ([null, '0'].includes(StorageUtil.getString(REQUESTS))) await StorageUtil.setString(REQUESTS, '1')
 }

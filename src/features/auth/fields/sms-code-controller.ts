@@ -19,14 +19,14 @@ export abstract class SmsCodeController extends Controller {
   protected abstract readonly tag: string
   protected readonly codeFailure: string = '发送验证码失败，请稍后重试'
   /** Says what is wrong with the number. */
-  protected abstract _checkPhone(phone: string): boolean
+  protected abstract checkPhone(phone: string): boolean
   protected abstract requestCode(): Promise<unknown>
 
   async sendSmsCode() {
-    if (this.countdown > 0 || this.loading || !this._checkPhone(this.phone)) return
+    if (this.countdown > 0 || this.loading || !this.checkPhone(this.phone)) return
     await this.attempt('sendSmsCode', this.codeFailure, async () => {
       await this.requestCode()
-      this._startCountdown()
+      this.startCountdown()
       ToastUtil.show('验证码已发送')
     })
   }
@@ -46,7 +46,7 @@ export abstract class SmsCodeController extends Controller {
     }
   }
 
-  private _startCountdown() {
+  private startCountdown() {
     const end = Date.now() + CODE_GAP * 1000
     this.countdown = CODE_GAP
     // By the clock: a hidden app's timers slow down while the user reads the message.
@@ -56,7 +56,7 @@ export abstract class SmsCodeController extends Controller {
     })
   }
 
-  protected _resetCountdown() {
+  protected resetCountdown() {
     this.stopCountdown()
     this.countdown = 0
   }

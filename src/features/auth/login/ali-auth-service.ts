@@ -31,7 +31,7 @@ export class AliAuthService extends Controller {
   private pageLaunched = false
 
   override onInit() {
-    this.own(platform.oneClickLogin.onEvent(event => this._onAuthEvent(event)))
+    this.own(platform.oneClickLogin.onEvent(event => this.onAuthEvent(event)))
     this.own(platform.app.onLifecycle(state => {
       if (state === 'resumed') this.onResumed()
     }))
@@ -74,7 +74,7 @@ export class AliAuthService extends Controller {
     }
   }
 
-  private _onAuthEvent(event: OneClickEvent) {
+  private onAuthEvent(event: OneClickEvent) {
     const code = String(event?.code)
     const data = String(event?.data ?? '')
     log('[AliAuth] event:', code)

@@ -85,7 +85,7 @@ export class LoginController extends SmsCodeController {
     try {
       const { token, useOtherLogin, cancelled } = await this.aliAuth.login(isDialog)
       if (cancelled) {
-        this._completeLogin(false)
+        this.completeLogin(false)
         return false
       }
       if (token) return await this.carrierLogin(token)
@@ -105,7 +105,7 @@ export class LoginController extends SmsCodeController {
       .finally(() => void this.aliAuth.closeAuthPage())
     AnalyticsService.trackEvent('login_one_key')
     const { accessToken } = this.auth
-    void this.attempt('oneKeyLogin', '登录失败，数据异常', () => this._handleLoginResult(reply))
+    void this.attempt('oneKeyLogin', '登录失败，数据异常', () => this.handleLoginResult(reply))
     return this.auth.accessToken !== accessToken       // new tokens hold at once; the profile follows
   }
 
@@ -120,21 +120,21 @@ export class LoginController extends SmsCodeController {
     const { default: LoginSheet } = await loadSheet()
     const sheet = this.sheet = stack.show('sheet', LoginSheet, {}, { closesOutside: !config()?.mustLogin, mayGoBack: () => !config()?.mustLogin })
     await sheet.result
-    this._resetCountdown()
+    this.resetCountdown()
     if (this.sheet === sheet) this.dismissed()
   }
 
   /** The person has left the login: what it has sent so far no longer counts. */
   private dismissed() {
     this.turn('login')
-    this._completeLogin(false)
+    this.completeLogin(false)
   }
 
   /** Nobody waits for this login any longer; an answer that comes late still counts. */
   giveUp() {
     const { sheet } = this
     this.sheet = undefined
-    this._completeLogin(false)
+    this.completeLogin(false)
     sheet?.close()
   }
 
@@ -168,7 +168,7 @@ export class LoginController extends SmsCodeController {
   }
 
   private async login(name: string, phone: string, way: LoginWay) {
-    if (this.loading || !this._throttle() || !await this._ensureAgreement() || !this._checkPhone(phone)) return
+    if (this.loading || !this.throttle() || !await this.ensureAgreement() || !this.checkPhone(phone)) return
     if (way.fault) return ToastUtil.show(way.fault)
     const isWanted = this.turn('login')
     await this.attempt(name, way.failure, async () => {
@@ -176,11 +176,11 @@ export class LoginController extends SmsCodeController {
       const reply = await ApiClient.user.post(way.path, { body, needAuth: false })
       if (!isWanted()) return
       way.track()
-      await this._handleLoginResult(reply)
+      await this.handleLoginResult(reply)
     })
   }
 
-  private async _handleLoginResult(reply: unknown) {
+  private async handleLoginResult(reply: unknown) {
     if (!isObject(reply)) return ToastUtil.show('登录失败，数据异常')
     const token = LoginToken.fromJson(reply)
     if (!token.accessToken) return ToastUtil.show('登录失败，未获取到凭证')
@@ -190,7 +190,7 @@ export class LoginController extends SmsCodeController {
     const userId = this.auth.userInfo?.userId
     if (userId) void AttributionReporter.reportLogin(userId)
     this.auth.loggedIn.emit()
-    this._completeLogin(true)
+    this.completeLogin(true)
     stack.take(stack.layers.filter(layer => layer === this.sheet || LOGIN_PAGES.includes(layer.name)))
   }
 
@@ -199,26 +199,26 @@ export class LoginController extends SmsCodeController {
     await this.auth.fetchUserInfo().catch((error: unknown) => log('[Login] fetchUserInfo error:', error))
   }
 
-  private _completeLogin(loggedIn: boolean) {
+  private completeLogin(loggedIn: boolean) {
     this.loginCompleter?.complete(loggedIn)
   }
 
-  private async _ensureAgreement(): Promise<boolean> {
-    return this.agreed ||= await this._showPrivacyDialog()
+  private async ensureAgreement(): Promise<boolean> {
+    return this.agreed ||= await this.showPrivacyDialog()
   }
 
-  private async _showPrivacyDialog() {
+  private async showPrivacyDialog() {
     return await stack.show<boolean>('dialog', PrivacyDialog, {}, { closesOutside: false }).result === true
   }
 
-  private _throttle() {
+  private throttle() {
     const now = Date.now()
     if (now - this.lastTapMs < TAP_GAP) return false
     this.lastTapMs = now
     return true
   }
 
-  protected _checkPhone(phone: string) {
+  protected checkPhone(phone: string) {
     if (/^1\d{10}$/.test(phone)) return true
     ToastUtil.show(!phone ? '请输入手机号' : phone.length === 11 ? '请输入正确的手机号' : '请输入11位手机号')
     return false

@@ -22,7 +22,7 @@ async function guest({ carrier = false, config = {} } = {}) {
   const app = await startApp()
   if (!carrier) platform.oneClickLogin.start = noCarrier
   app.world.config = config
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   stack.replaceAll('/main')
   const requests = (path: string) => app.world.log.filter(line => line.endsWith(path)).length
   return { ...app, auth: locator.get(AuthService), requests }

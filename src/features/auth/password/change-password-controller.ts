@@ -22,13 +22,13 @@ export class ChangePasswordController extends NewPasswordController {
 
   async submit(): Promise<boolean> {
     if (this.newPassword === settings.channelPassword && this.confirmPassword === settings.channelPasswordRepeated) {
-      await this._showChannelCodeDialog()
+      await this.showChannelCodeDialog()
       return false
     }
     return this.save('密码修改成功', '修改失败，请稍后重试')
   }
 
-  private async _showChannelCodeDialog() {
+  private async showChannelCodeDialog() {
     const { default: ChannelCodeDialog } = await import('./ChannelCodeDialog.vue')
     const present = StorageUtil.getString('xj_custom_channel_code') || AppEnv.channelCode
     const code = await stack.show<string>('dialog', ChannelCodeDialog, { present }, { closesOutside: false }).result

@@ -20,7 +20,7 @@ export abstract class NewPasswordController extends SmsCodeController {
   /** Answers whether the new password holds. */
   protected async save(success: string, failure: string): Promise<boolean> {
     const { phone, code, newPassword } = this
-    if (this.loading || !this._checkPhone(phone) || !this.checkRest()) return false
+    if (this.loading || !this.checkPhone(phone) || !this.checkRest()) return false
     return this.attempt('save', failure, async () => {
       await ApiClient.user.put('/app/user/password-sms', { body: { phone, code, newPassword }, needAuth: this.needAuth })
       ToastUtil.show(success)
@@ -36,7 +36,7 @@ export abstract class NewPasswordController extends SmsCodeController {
     return !fault
   }
 
-  protected _checkPhone(phone: string) {
+  protected checkPhone(phone: string) {
     if (phone.length === 11) return true
     ToastUtil.show(this.phoneFault)
     return false

@@ -37,7 +37,7 @@ const chatWith = (userID: string, args: Partial<ChatArgs> = {}) => use(openChat(
 
 async function configure(config: object) {
   Object.assign(app.world.config, config)
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
 }
 
 /** What the back end is told by the path's end, from now on. */

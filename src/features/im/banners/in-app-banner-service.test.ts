@@ -63,7 +63,7 @@ test.each([
   const act: Record<string, (name: string) => void> = {
     notice: name => banners.enqueueNoticeBanner(String(name.charCodeAt(0)), name, '', () => {}),
     project: name => banners.showPushBanner(card(name)),
-    message: name => banners._showMessageBanner(message(name)),
+    message: name => banners.showMessageBanner(message(name)),
     tap() {
       const { onTap, onDismiss } = currentBanner.value!.props!
       onTap()
@@ -126,7 +126,7 @@ test.each([
 ])('a tap on a message with %s opens the chat, in the place of the one on top', async (cloudCustomData, about) => {
   const { banners } = await open()
   const tap = (sender: string) => {
-    banners._showMessageBanner(message(sender, { cloudCustomData, nickName: '周泽' }))
+    banners.showMessageBanner(message(sender, { cloudCustomData, nickName: '周泽' }))
     currentBanner.value!.props!.onTap()
   }
   tap('mch_1')
@@ -140,7 +140,7 @@ test.each([
 
 test('a message\'s banner goes when its chat opens, whatever the way', async () => {
   const { banners } = await open()
-  banners._showMessageBanner(message('mch_1'))
+  banners.showMessageBanner(message('mch_1'))
   for (const [userID, left] of [['mch_2', 'mch_1'], ['mch_1', undefined]] as const) {
     const page = stack.open('/chat/detail', { userID })
     locator.use(ChatDetailController, page)
@@ -157,7 +157,7 @@ test('the back end\'s card shows, and a tap on it opens the project and ends the
   expect(phone.asked).toContain('vibrate 200')
   currentBanner.value!.props!.onTap()
   expect(stopped).toHaveBeenCalled()
-  expect([stack.top!.name, stack.top!.args]).toEqual(['/job/detail', { jobId: '42', source: 'push_banner', source_name: '推送横幅' }])
+  await expect.poll(() => [stack.top!.name, stack.top!.args]).toEqual(['/job/detail', { jobId: '42', source: 'push_banner', source_name: '推送横幅' }])
   const parameters = { popup_id: 'push_banner', popup_name: '推送通知横幅' }
   expect(phone.events).toEqual(expect.arrayContaining([{ name: 'popup_show', parameters }, { name: 'popup_click', parameters }]))
 })
@@ -168,7 +168,7 @@ test.each([
 ])('what was held back comes one after the other, but nothing %s', async (_, except, expected) => {
   const { banners } = await open()
   banners.pause()
-  for (const sender of ['mch_1', 'mch_2', 'mch_3']) banners._showMessageBanner(message(sender))
+  for (const sender of ['mch_1', 'mch_2', 'mch_3']) banners.showMessageBanner(message(sender))
   expect(shown()).toBeUndefined()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   banners.resumeExcept(except)
@@ -188,7 +188,7 @@ test('an account takes its banners along, and the next one has its own', async (
   offer('1')
   offer('2')
   banners.pause()
-  banners._showMessageBanner(message('mch_1'))
+  banners.showMessageBanner(message('mch_1'))
   await auth.logout()
   banners.resumeExcept('')
   expect(shown()).toBeUndefined()

@@ -42,7 +42,7 @@ export class InAppBannerService extends Controller {
     this.on(auth.loggedOut, () => this.stop())
     this.on(auth.identityChanged, () => this.stop())
     this.own(platform.app.onLifecycle(state => { this.inFront = state === 'resumed' }))
-    this.own(platform.im.onMessage(message => this._onNewMessage(message)))
+    this.own(platform.im.onMessage(message => this.onNewMessage(message)))
     this.on(this.pushCards.pushCards, card => this.showPushBanner(card))
     this.on(chatEntered, ({ userID }) => this.schedule.withdraw(userID))
     this.own(() => this.stop())
@@ -71,7 +71,7 @@ export class InAppBannerService extends Controller {
     const [next, ...later] = this.heldMessages
     if (!next || this.paused || !isNewest()) return
     this.heldMessages = later
-    this._showMessageBanner(next)
+    this.showMessageBanner(next)
     this.after(REPLAY_GAP, () => this.replay(isNewest))
   }
 
@@ -100,24 +100,24 @@ export class InAppBannerService extends Controller {
         vibrateForNewMessage()
         AnalyticsService.trackEvent('popup_show', pushPopup)
       },
-      onTap: () => this._onPushBannerTap(id),
+      onTap: () => this.onPushBannerTap(id),
     })
   }
 
-  private _onPushBannerTap(jobId: string) {
+  private onPushBannerTap(jobId: string) {
     this.pushCards.stopPushPolling()
     AnalyticsService.trackEvent('popup_click', pushPopup)
     if (jobId) void visit('/job/detail', { jobId, source: 'push_banner', source_name: '推送横幅' })
   }
 
-  private _onNewMessage(message: ImMessage) {
+  private onNewMessage(message: ImMessage) {
     const { sender, isSelf } = message
     if (!this.inFront || isSelf || isSystemSender(sender) || isViewingConversationWith(sender)) return
     vibrateForNewMessage()
-    if (StorageUtil.getString('xj_message_banner_enabled') !== 'false') this._showMessageBanner(message)
+    if (StorageUtil.getString('xj_message_banner_enabled') !== 'false') this.showMessageBanner(message)
   }
 
-  _showMessageBanner(message: ImMessage) {
+  showMessageBanner(message: ImMessage) {
     if (updatePrompt.shown) return
     if (this.paused) {
       this.heldMessages = [...this.heldMessages, message]

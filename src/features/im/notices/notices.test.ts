@@ -21,7 +21,7 @@ async function open() {
   const app = await startApp()
   const auth = await app.signIn()
   stack.replaceAll('/main')
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   const notices = locator.put(NoticeService)
   await expect.poll(() => notices.unreadCount).toBe(3)
   const polls = () => app.world.log.filter(request => request.endsWith('/notice/push')).length

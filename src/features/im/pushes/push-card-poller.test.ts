@@ -22,7 +22,7 @@ async function startFrame(config: Record<string, unknown>, kept = true) {
   const { world, signIn } = await startApp()
   world.config = { pushSwitch: 1, ...config }
   world.pushCard = () => card
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   stack.replaceAll('/main')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
 
@@ -50,8 +50,8 @@ test.each([
   [{ pushSwitch: 0, pushFrequency: 3 }, [0, 0, 0]],
 ])('%o: polls after 1, 2 and 6 seconds %j', async (config, polls) => {
   const { poller, pollsAfter } = await startFrame(config)
-  poller._checkStartPush()
-  poller._checkStartPush({ force: true })        // the home tab's start adds no second timer
+  poller.checkStartPush()
+  poller.checkStartPush({ force: true })        // the home tab's start adds no second timer
   expect([await pollsAfter(1), await pollsAfter(1), await pollsAfter(4)]).toEqual(polls)
 })
 
@@ -63,25 +63,25 @@ test.each([
   ['the user side', false, () => locator.get(AuthService).identityChanged.emit('user')],
 ] as const)('%s: stops for good %s', async (_, stops, event) => {
   const { world, poller, pollsAfter } = await startFrame({ pushFrequency: 2 })
-  poller._checkStartPush()
+  poller.checkStartPush()
   expect(await pollsAfter(0)).toBe(1)
   if (typeof event === 'number') world.pushCard = () => { throw new Refusal(event, '') }
   else event()
   const polls = await pollsAfter(3)
-  poller._checkStartPush({ force: true })
+  poller.checkStartPush({ force: true })
   expect(await pollsAfter(4) > polls).toBe(!stops)
 })
 
 test('users get cards once the home tab asks for them, and nobody right after a logout', async () => {
   const { signIn, poller, pollsAfter } = await startFrame({})
   await signIn()
-  poller._checkStartPush()
+  poller.checkStartPush()
   expect(await pollsAfter(1)).toBe(0)
   stack.replaceAll('/main', { fromLogout: true })
-  poller._checkStartPush({ force: true })
+  poller.checkStartPush({ force: true })
   expect(await pollsAfter(1)).toBe(0)
   stack.replaceAll('/main')
-  poller._checkStartPush({ force: true })
+  poller.checkStartPush({ force: true })
   expect(await pollsAfter(1)).toBe(1)
 })
 
@@ -91,13 +91,13 @@ test('a card that comes after the end is dropped', async () => {
     poller.stopPushPolling()
     return card
   }
-  poller._checkStartPush()
+  poller.checkStartPush()
   expect([await pollsAfter(1), cards]).toEqual([1, []])
 })
 
 test('no card is fetched before something is there to keep it', async () => {
   const { poller, pollsAfter } = await startFrame({}, false)
-  poller._checkStartPush()
+  poller.checkStartPush()
   expect(await pollsAfter(1)).toBe(0)
   locator.put(PushConversations)
   expect(await pollsAfter(0)).toBe(1)
@@ -107,7 +107,7 @@ test('only cards come through, whole', async () => {
   const { world, poller, cards, pollsAfter } = await startFrame({ pushFrequency: 1 })
   const replies = [card, { ...card, userId: 'app_cs_1' }, { ...card, userId: '@customer_service_account' }, { ...card, message: [] }, null, card]
   world.pushCard = (): unknown => replies.shift()
-  poller._checkStartPush()
+  poller.checkStartPush()
   await pollsAfter(7)
   expect(cards).toEqual([card, card])
 })

@@ -37,9 +37,9 @@ export class PushCardPoller extends Controller {
   }
 
   /** Guests get cards from the start, users once the home tab forces it, and nobody right after a logout. */
-  _checkStartPush({ force = false } = {}) {
+  checkStartPush({ force = false } = {}) {
     if (stack.page?.args.fromLogout === true) return
-    if (force || !this.auth.isLoggedIn) this._startPushPolling()
+    if (force || !this.auth.isLoggedIn) this.startPushPolling()
   }
 
   stopPushPolling() {
@@ -47,19 +47,19 @@ export class PushCardPoller extends Controller {
     this.stopTimer?.()
   }
 
-  private _startPushPolling() {
+  private startPushPolling() {
     const { pushSwitch, startPushFrequency, pushFrequency } = locator.get(DeviceConfigService).config ?? {}
     if (this.started || this.stopped || pushSwitch !== 1) return
     this.started = true
     this.stopTimer = this.after(milliseconds(startPushFrequency), async () => {
       await this.hasKeeper.promise
-      await this._fetchPush()
+      await this.fetchPush()
       const gap = milliseconds(pushFrequency)
-      if (gap && !this.stopped) this.stopTimer = this.every(gap, () => void this._fetchPush())
+      if (gap && !this.stopped) this.stopTimer = this.every(gap, () => void this.fetchPush())
     })
   }
 
-  private async _fetchPush() {
+  private async fetchPush() {
     if (this.stopped) return
     try {
       const card = await ApiClient.user.post('/app/push/get', { body: { deviceId: await getVenderAid() } })

@@ -27,7 +27,7 @@ export class PushConversations extends Controller {
   private readonly counted = new WeakSet<ImConversation>()
 
   override onInit() {
-    if (this.isVisitor) this._restorePushConversations()
+    if (this.isVisitor) this.restorePushConversations()
     const { pushCards, hasKeeper } = locator.put(PushCardPoller)
     this.on(pushCards, card => {
       if (this.isVisitor) this.insertPush(card)
@@ -68,12 +68,12 @@ export class PushConversations extends Controller {
     const wasDeleted = known?.cards.length === 0
     if (cards.length === known?.cards.length || wasDeleted && this.isRead(card)) return
     this.put(id, { ...known, cards, time: now() })
-    if (known) this._deliverPushToOpenChat(known.cards, cards)
+    if (known) this.deliverPushToOpenChat(known.cards, cards)
     this.save()
   }
 
   /** Whoever is in the conversation sees a new card there at once. */
-  private _deliverPushToOpenChat(known: readonly PushCard[], cards: readonly PushCard[]) {
+  private deliverPushToOpenChat(known: readonly PushCard[], cards: readonly PushCard[]) {
     const chat = openedChat()
     if (chat?.cards !== known) return
     chat.cards = cards
@@ -112,7 +112,7 @@ export class PushConversations extends Controller {
     void StorageUtil.setString('read_push_biz_ids', textOf([...this.readBizIds]))
   }
 
-  private _restorePushConversations() {
+  private restorePushConversations() {
     const stored = storedValue('push_conversations')
     for (const [id, list] of Object.entries(isObject(stored) ? stored : {})) {
       if (Array.isArray(list)) this.put(id, { cards: distinct(list.filter(isPushCard)), time: now() })

@@ -22,7 +22,7 @@ export class MerchantMineController extends Controller {
     this.on(this.main.tabChosen, tab => {
       if (tab === 'mine') void this.fetchUserInfo()
     })
-    void this._loadCachedUserInfo()
+    void this.loadCachedUserInfo()
     void this.fetchUserInfo()
   }
 
@@ -57,7 +57,7 @@ export class MerchantMineController extends Controller {
   }
 
   /** Shows the merchant at once who was here last. */
-  private async _loadCachedUserInfo() {
+  private async loadCachedUserInfo() {
     const text = StorageUtil.getString('xj_merchant_user_info')
     if (!text) return
     try {

@@ -14,7 +14,7 @@ async function start(config = {}) {
   const app = await startApp()
   Object.assign(app.world.config, config)
   await app.signIn()
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   return { ...app, page: stack.replaceAll('/job/detail', { jobId: '1' }) }
 }
 const opened = (kind: string) => expect.poll(() => stack.top?.kind).toBe(kind)

@@ -11,7 +11,7 @@ async function openProject(visitors: number, change: (app: Awaited<ReturnType<ty
   app.world.people.splice(visitors)
   app.world.config.detailsBrowseBubble = 1
   await change(app)
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   const c = locator.put(BrowseBubblesController)
   await c.load('9007199254740993', 1)
   return { c, world: app.world, asked: app.world.log.some(line => line.endsWith('/visitor/list')) }

@@ -100,7 +100,7 @@ export class JobDetailController extends Controller {
   /** Also for another try. */
   start = () => {
     if (this.jobId) AnalyticsService.trackEvent('job_detail_enter', this.eventParams)
-    if (this.browseSeconds) this._startBrowseCountdown(this.browseSeconds)
+    if (this.browseSeconds) this.startBrowseCountdown(this.browseSeconds)
     void this.fetchDetail()
   }
 
@@ -250,7 +250,7 @@ export class JobDetailController extends Controller {
     }
   })
 
-  _openComplaint = async () => {
+  openComplaint = async () => {
     await visit('/complaint', { projectId: this.project?.id ?? null })
   }
 
@@ -262,13 +262,13 @@ export class JobDetailController extends Controller {
     void switchToMerchant()
   }
 
-  private _startBrowseCountdown(seconds: number) {
+  private startBrowseCountdown(seconds: number) {
     this.stopBrowse?.()
     this.browseSecondsLeft = seconds
-    this.stopBrowse = this.every(1000, () => this._onBrowseTick())
+    this.stopBrowse = this.every(1000, () => this.onBrowseTick())
   }
 
-  private _onBrowseTick() {
+  private onBrowseTick() {
     if (--this.browseSecondsLeft > 0) return
     this.stopBrowse?.()
     this.browseSeconds = 0

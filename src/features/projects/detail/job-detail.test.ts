@@ -15,7 +15,7 @@ afterAll(stopServers)
 async function start({ signedIn = true } = {}) {
   const app = await startApp()
   if (signedIn) await app.signIn()
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   stack.replaceAll('/main')
   const asked = (path: string) => app.world.log.filter(line => line.includes(path)).length
   return { ...app, asked, trial: app.world.projects.trial }

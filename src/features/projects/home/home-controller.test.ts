@@ -23,11 +23,11 @@ interface Start {
 async function openHome({ guest = false, config = {}, before }: Start = {}) {
   const app = await startApp()
   app.world.config = config
-  await locator.get(DeviceConfigService).fetchDeviceId()
+  await locator.get(DeviceConfigService).fetchConfig()
   if (!guest) await app.signIn()
   stack.replaceAll('/main')
   locator.put(MainController)
-  const pushStart = vi.spyOn(locator.get(PushCardPoller), '_checkStartPush')
+  const pushStart = vi.spyOn(locator.get(PushCardPoller), 'checkStartPush')
   await before?.()
   const home = locator.put(HomeController)
   const events = (name: string) => app.phone.events.filter(event => event.name === name).map(({ parameters }) => parameters)

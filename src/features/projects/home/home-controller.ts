@@ -42,7 +42,7 @@ export class HomeController extends Controller {
     })
     for (const { feed } of this.tabs) this.own(() => feed.close())
     void this.tab.feed.load()
-    void this._maybeShowHomePopup()
+    void this.maybeShowHomePopup()
     void this.fetchTrending()
   }
 
@@ -122,7 +122,7 @@ export class HomeController extends Controller {
   }
 
   /** Recommends a few projects at the start. Unless one of them is opened, push cards may follow. */
-  private async _maybeShowHomePopup() {
+  private async maybeShowHomePopup() {
     if (locator.put(Launch).byLink) return
     const item = RemoteAppConfig.homeRecPopupItem(this.config)
     if (item) {
@@ -131,6 +131,6 @@ export class HomeController extends Controller {
       const popup = loadPopup().then(({ showHomePopup }) => showHomePopup(item, homeRecPopupSize ?? 3, homeRecPopupStyle ?? 0))
       if (!await popup.catch(() => true)) return
     }
-    if (!this.closed) this.pushCards._checkStartPush({ force: true })
+    if (!this.closed) this.pushCards.checkStartPush({ force: true })
   }
 }

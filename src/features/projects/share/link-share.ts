@@ -1,11 +1,11 @@
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { WechatSdkMixin } from '@/features/pay/wechat-sdk-mixin'
+import { PayAppsService } from '@/features/pay/pay-apps-service'
 import type { WeChatScene } from '@/platform/sdks/wechat'
 import type { ProjectCard } from '../project-card'
 import { askShareUrl } from './share-url'
 
 /** Sends a project to WeChat as a card that leads to its page. */
-export class LinkShare extends WechatSdkMixin {
+export class LinkShare extends PayAppsService {
   async shareLink(project: ProjectCard, scene: WeChatScene) {
     await this.registerWechatFromConfig()
     const [thumbnail, url] = await Promise.all([logo(), askShareUrl(project).catch(() => undefined)])

@@ -2,7 +2,7 @@ import type { Args } from '@/core/controller'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { saveToAlbum } from '@/features/media/media-save-util'
-import { WechatSdkMixin } from '@/features/pay/wechat-sdk-mixin'
+import { PayAppsService } from '@/features/pay/pay-apps-service'
 import { platform } from '@/platform'
 import type { WeChatScene } from '@/platform/sdks/wechat'
 import type { ProjectCard } from '../project-card'
@@ -10,7 +10,7 @@ import { capture } from './capture'
 import { fetchProjectShareUrl } from './share-url'
 
 /** A project's poster. Nobody gets it before its code leads somewhere. */
-export class SharePosterController extends WechatSdkMixin {
+export class SharePosterController extends PayAppsService {
   private project!: ProjectCard
   shareUrl = ''
   failed = false

@@ -17,7 +17,7 @@ export const activityCommands = {
 
   openProject(params, page) {
     if (!params.given) refuse('params is required')
-    void _openTrendingProject(params.text('callback'), page)
+    void openTrendingProject(params.text('callback'), page)
   },
 
   acquireExchangeCode: params => exchange(params, 'taskCode', 'acquire'),
@@ -25,9 +25,9 @@ export const activityCommands = {
 } satisfies Record<string, Command>
 
 /** Where a reward waits for it, the project page tells when the project has been looked at long enough. */
-async function _openTrendingProject(callback: string, page: CallingPage) {
+async function openTrendingProject(callback: string, page: CallingPage) {
   const { countdownSeconds } = page
-  const answer = (completed: boolean) => () => page._invokeCallback(callback, { data: { completed } })
+  const answer = (completed: boolean) => () => page.invokeCallback(callback, { data: { completed } })
   const jobId = await whileBusy(trendingProjectId())
   if (page.closed) return
   if (jobId) {

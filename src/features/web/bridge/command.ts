@@ -13,7 +13,7 @@ export interface CallingPage {
   stepBack(): void
   evaluate(script: string): void
   /** Calls the function that the page has put on its window under this name. */
-  _invokeCallback(callback: string, payload: Record<string, unknown>): void
+  invokeCallback(callback: string, payload: Record<string, unknown>): void
 }
 
 /** What a page gave with its call. */

@@ -72,10 +72,10 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
   }
 
   onCall = async (handler: string, args: unknown[]): Promise<Reply> =>
-    handler === 'BountyHandler' ? this.onBountyHandler(args) : this._errorResult(`unknown handler: ${handler}`)
+    handler === 'BountyHandler' ? this.onBountyHandler(args) : this.errorResult(`unknown handler: ${handler}`)
 
   async onBountyHandler([call]: unknown[]): Promise<Reply> {
-    if (call === undefined || call === null) return this._errorResult('empty args')
+    if (call === undefined || call === null) return this.errorResult('empty args')
     const params = new Params(call)
     const name = params.text('cmd')
     log('BountyHandler ======', name)
@@ -84,25 +84,25 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
 
   async dispatch(name: string, data?: unknown): Promise<Reply> {
     const command = Object.hasOwn(commands, name) ? commands[name] : undefined
-    if (!command) return this._errorResult(`unknown command: ${name}`)
+    if (!command) return this.errorResult(`unknown command: ${name}`)
     try {
-      return this._successResult(await command(new Params(data), this))
+      return this.successResult(await command(new Params(data), this))
     } catch (error) {
       log(`[JSBridge] ${name}:`, error)
-      return this._errorResult(failureText(error), error instanceof CommandRefusal ? error.resultStatus : undefined)
+      return this.errorResult(failureText(error), error instanceof CommandRefusal ? error.resultStatus : undefined)
     }
   }
 
   /** 64-bit ids go as text: a page's script has no numbers for them. */
-  private _successResult(data: unknown): Reply {
+  private successResult(data: unknown): Reply {
     return { success: true, ...data !== undefined && data !== null && { data: JSON.parse(textOf(data)) } }
   }
 
-  private _errorResult(error: string, resultStatus?: string): Reply {
+  private errorResult(error: string, resultStatus?: string): Reply {
     return { success: false, error, ...resultStatus !== undefined && { resultStatus } }
   }
 
-  _invokeCallback(callback: string, payload: Record<string, unknown>) {
+  invokeCallback(callback: string, payload: Record<string, unknown>) {
     if (callback) this.evaluate(`window[${JSON.stringify(callback)}](${JSON.stringify(payload)})`)
   }
 

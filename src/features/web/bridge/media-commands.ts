@@ -22,10 +22,10 @@ export const mediaCommands = {
     try {
       saved = await saveToAlbum(platform.files.download(url, `video_${Date.now()}.mp4`))
     } catch (error) {
-      page._invokeCallback(callback, { success: false, error: failureText(error) })
+      page.invokeCallback(callback, { success: false, error: failureText(error) })
       throw error
     }
-    page._invokeCallback(callback, { success: saved })
+    page.invokeCallback(callback, { success: saved })
     if (!saved) refuse('save failed')
   },
 
@@ -40,7 +40,7 @@ export const mediaCommands = {
     const title = params.text('title')
     if (!title) return share(logo, params)
     const pay = await registeredPayService()
-    const page = { url: params.text('url'), title, description: params.text('content'), thumbnail: await _makeShareThumbnail(logo) }
+    const page = { url: params.text('url'), title, description: params.text('content'), thumbnail: await makeShareThumbnail(logo) }
     if (!await pay.shareWebPageToWechat(page, sceneOf(params))) refuse('share failed')
   },
 } satisfies Record<string, Command>
@@ -69,7 +69,7 @@ async function share(image: Blob, params: Params) {
 }
 
 /** Nothing when it is no picture. */
-async function _makeShareThumbnail(image: Blob): Promise<Blob | undefined> {
+async function makeShareThumbnail(image: Blob): Promise<Blob | undefined> {
   try {
     const picture = await createImageBitmap(image, { resizeWidth: THUMBNAIL_WIDTH, resizeQuality: 'high' })
     const canvas = new OffscreenCanvas(picture.width, picture.height)

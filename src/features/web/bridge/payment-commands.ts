@@ -44,7 +44,7 @@ export const paymentCommands = {
     const appId = params.text('appId')
     const auth = locator.put(ThirdPartyAuthService)
     const answer = (result: ThirdPartyAuthResult) =>
-      page._invokeCallback(callback, { success: result.success && Boolean(result.authCode), data: ThirdPartyAuthResult.toMap(result) })
+      page.invokeCallback(callback, { success: result.success && Boolean(result.authCode), data: ThirdPartyAuthResult.toMap(result) })
 
     if (type === 'wechat') void auth.wechatAuth(appId).then(answer)
     else if (type === 'alipay') void auth.alipayAuth(params.require('authInfo', 'authInfo is required for alipay'), appId).then(answer)
@@ -56,7 +56,7 @@ export const paymentCommands = {
     const request = { packageInfo: params.require('packageInfo'), mchId: params.require('mchId'), subMchId: params.text('subMchId'), appId: params.text('appId') }
     const callback = params.require('callback')
     void locator.put(ThirdPartyAuthService).wechatTransferAuth(request).then(result =>
-      page._invokeCallback(callback, { success: result.success, data: ThirdPartyAuthResult.toMap(result) }))
+      page.invokeCallback(callback, { success: result.success, data: ThirdPartyAuthResult.toMap(result) }))
   },
 } satisfies Record<string, Command>
 

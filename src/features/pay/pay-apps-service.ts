@@ -11,8 +11,8 @@ export type PayPlatform = 'wechat' | 'alipay'
 
 const registered: Partial<Record<PayPlatform, string>> = {}
 
-/** What all services that use the WeChat and Alipay apps have in common. A call that fails answers false or nothing. */
-export abstract class WechatSdkMixin extends Controller {
+/** What the services that work through the WeChat and Alipay apps have in common. A call that fails answers false or nothing. */
+export abstract class PayAppsService extends Controller {
   /** The app stands with each of them under one id, the last. */
   async ensureRegistered(app: PayPlatform, appId: string | undefined) {
     if (!appId || registered[app] === appId) return
