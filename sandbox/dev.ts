@@ -1,6 +1,6 @@
 import { getRequestListener } from '@hono/node-server'
-import { playPublishers } from './im/publishers'
-import { recommendProjects } from './push-cards'
+import { playPublishers } from './conversations/publishers'
+import { recommendProjects } from './projects/recommendations'
 import { createSandbox } from './sandbox'
 
 process.loadEnvFile('.env')

@@ -1,7 +1,8 @@
 import type { Context, Hono } from 'hono'
 import { openActivityEnvelope } from './activity-envelope'
+import type { Identity, Person } from './people/people'
 import { Refusal } from './refusal'
-import type { Identity, Person, World } from './world'
+import type { World } from './world'
 
 /** Kinds that a value can be asked to have; a "?" says that it may be absent. */
 export type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
@@ -39,6 +40,15 @@ interface Rules {
 
 export type Answer = (call: Call) => unknown
 export type Api = ReturnType<typeof endpoints>
+
+/** Where each subject adds what it answers. */
+export interface Servers {
+  user: Api
+  merchant: Api
+  /** Pages, pictures and files. */
+  web: Hono
+  world: World
+}
 
 /** Adds endpoints that check what they are sent, name what is wrong with it, and wrap the answer in the envelope. */
 export function endpoints(app: Hono, world: World) {

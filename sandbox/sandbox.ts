@@ -1,24 +1,33 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
-import { accounts } from './accounts'
-import { appServices } from './app-services'
-import { blacklist } from './blacklist'
-import { chatSearch } from './chat-search'
-import { chats } from './chat/endpoints'
-import { documents } from './documents'
+import { activity } from './activity/endpoints'
+import { applying } from './applications/apply'
+import { received } from './applications/received'
+import { searching } from './applications/search'
+import { documents } from './configuration/documents'
+import { configuration } from './configuration/endpoints'
+import { conversations } from './conversations/endpoints'
+import { phrases } from './conversations/phrases'
 import { endpoints } from './endpoint'
 import { files } from './im/files'
-import { mainFrame } from './main-frame'
-import { notices } from './notices'
+import { money } from './money/endpoints'
+import { notices } from './notices/endpoints'
+import { blacklist } from './people/blacklist'
+import { login } from './people/login'
+import { profiles } from './people/profiles'
 import { phoneServices } from './phone/phone-services'
-import { phrases } from './phrases'
-import { pictures } from './pictures'
-import { applications } from './projects/apply'
+import { pictures } from './pictures/pictures'
+import { uploads } from './pictures/uploads'
 import { projects } from './projects/endpoints'
-import { pushCards } from './push-cards'
-import { uploads } from './uploads'
+import { publishing } from './projects/publishing'
+import { recommendations } from './projects/recommendations'
 import { webPages } from './web/web-pages'
 import { World } from './world'
+
+const subjects = [
+  login, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
+  notices, configuration, documents, pictures, uploads, webPages,
+]
 
 /** Every server and cloud that the app talks to, in one web application. */
 export function createSandbox(world = new World()) {
@@ -28,26 +37,9 @@ export function createSandbox(world = new World()) {
     await next()
   })
   const phones = phoneServices(app, world)
-  const user = endpoints(app.basePath('/api') as unknown as Hono, world)
-  const merchant = endpoints(app.basePath('/merchant-api') as unknown as Hono, world)
-  accounts(user, merchant)
-  appServices(user)
-  mainFrame(user, merchant)
-  projects(user)
-  applications(user)
-  chatSearch(user, merchant)
-  notices(user, merchant)
-  blacklist(user, merchant)
-  pushCards(user)
-  phrases(user, merchant)
-  chats(user, merchant)
-  documents(app)
-  webPages(app, user, merchant, world)
-  pictures(app, world)
-  uploads(app, user, merchant)
-  files(app)
+  const [user, merchant] = ['/api', '/merchant-api'].map(base => endpoints(app.basePath(base) as unknown as Hono, world))
+  for (const addTo of subjects) addTo({ user: user!, merchant: merchant!, web: app, world })
   app.use('/sandbox/media/*', serveStatic({}))
   app.post('/api/all/appLog', context => context.body(null, 204))
   return { app, world, phones }
 }
-

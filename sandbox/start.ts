@@ -1,8 +1,8 @@
 import { lanAddresses, selfSignedCertificate } from './certificate'
-import { playPublishers } from './im/publishers'
-import { recommendProjects } from './push-cards'
+import { playPublishers } from './conversations/publishers'
+import { SMS_CODE } from './people/login'
+import { recommendProjects } from './projects/recommendations'
 import { serveApp } from './serve'
-import { SMS_CODE } from './world'
 
 process.loadEnvFile('.env')
 const certificate = process.env.HTTPS ? await selfSignedCertificate() : undefined     // for a try on a real phone

@@ -1,26 +1,17 @@
 import { randomUUID } from 'node:crypto'
-import type { BlockedRecord } from './blacklist'
-import { Contacts } from './chat/contacts'
+import type { Application } from './applications/application'
+import { Contacts } from './conversations/contacts'
+import { addPastTalks } from './conversations/past'
 import { ImCloud } from './im/im-cloud'
-import { Notices } from './notices'
-import { Projects, type Application } from './projects/projects'
-import { trades } from './projects/trades'
+import { Ledger } from './money/ledger'
+import { past } from './money/past'
+import { Notices } from './notices/notices'
+import type { BlockedRecord, Identity, Person } from './people/people'
+import { seedPeople } from './people/seed'
+import { Projects } from './projects/projects'
 import { Refusal } from './refusal'
 
-export type Identity = 'user' | 'merchant'
-
-export interface Person {
-  id: number
-  phone: string
-  password: string
-  nickname: string
-  name: string
-  sex: 1 | 2 | null
-  birthDate: string | null
-  avatar: string
-  /** What a business deals in, drawn on its avatar. Ordinary people have none, and may publish all the same. */
-  business?: string
-}
+export type { Identity, Person }
 
 interface Pair {
   accessToken: string
@@ -33,29 +24,24 @@ interface Session {
   expired: boolean
 }
 
-export const SMS_CODE = '123456'
-
-const nicknames = [
-  'Coco', '南山', '一只早睡的小熊猫', '青柠', '爱吃火锅的老陈不加班', '晚风🌙', '可乐加冰', '麦兜', '橘子汽水', '木木', '周末去爬山', '阿宁', 'Leo', '小鹿',
-  '不吃香菜', '七月', '豆包', '海盐', '在路上', '糯米团子', '北北', '一粒米',
-]
-
 /** All that the back ends know. Made anew at each start, and for each test. */
 export class World {
   readonly people: Person[] = []
+  private readonly seeded = seedPeople((phone, details) => this.addPerson(phone, details))
   /** Who talks to whom. */
-  readonly im = new ImCloud(this)
+  readonly im = new ImCloud(this.people, () => addPastTalks(this.im, this.projects, this.seeded.me))
   readonly contacts = new Contacts(this)
+  /** Who has what. */
+  readonly ledger = new Ledger(past(this))
   readonly notices = new Notices()
   /** By who has blocked: the side and the id, as in "user 10001". */
   readonly blacklists = new Map<string, BlockedRecord[]>()
-  private readonly makeProjects: () => Projects
+  /** Merchants whose face has been verified, by id. */
+  readonly verifiedFaces = new Set(this.seeded.businesses.filter((_, index) => index % 2).map(({ id }) => id))
   private made?: Projects
   private readonly sessions = new Map<string, Session>()
   private readonly refreshTokens = new Map<string, Session>()
   private readonly switchCodes = new Map<string, Person>()
-  /** Merchants whose face has been verified, by id. */
-  readonly verifiedFaces = new Set<number>()
   /** What `/app/config` answers; a test or a person may change it. */
   config: Record<string, unknown> = {}
   /** What the version checks answer. */
@@ -67,20 +53,9 @@ export class World {
   /** Requests so far, for those who count. */
   readonly log: string[] = []
 
-  constructor() {
-    this.addPerson('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21' })
-    this.addPerson('13900139000', { password: 'abc123', nickname: '阿泽', name: '周泽', sex: 1, birthDate: '1995-11-02' })
-    for (const [index, nickname] of nicknames.entries()) this.addPerson(`136001360${String(index).padStart(2, '0')}`, { nickname })
-    const businesses = trades.flatMap(({ employers, motif }) => employers.map(nickname => ({ nickname, business: motif })))
-      .map((details, index) => this.addPerson(`158001580${String(index).padStart(2, '0')}`, details))
-    for (const [index, { id }] of businesses.entries()) if (index % 2) this.verifiedFaces.add(id)
-    const [neighbour, banned] = [this.people[1]!, this.people[1 + nicknames.length]!]
-    this.makeProjects = () => new Projects(businesses, neighbour, banned)
-  }
-
   /** Thousands, made when somebody first looks. */
   get projects() {
-    return this.made ??= this.makeProjects()
+    return this.made ??= new Projects(this.seeded)
   }
 
   addPerson(phone: string, details: Partial<Person> = {}): Person {

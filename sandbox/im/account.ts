@@ -1,11 +1,23 @@
-import type { Entrance, Heard, News } from '../../src/platform/sandbox-phone/im-news'
+import type { Entrance, Heard, News, Profile } from '../../src/platform/sandbox-phone/im-news'
 import type { ConversationPage, ImConversation, ImMessage } from '../../src/platform/sdks/im'
-import type { ImCloud } from './im-cloud'
-import type { ImConnection } from './im-connection'
 
 /** As the cloud keeps it; each side sees it in its own way. */
 export interface Message extends Omit<ImMessage, 'nickName' | 'faceUrl' | 'userID' | 'isSelf' | 'isPeerRead' | 'localCustomData'> {
   receiver: string
+}
+
+/** What an account needs of the cloud that keeps it. */
+interface Cloud {
+  readonly id: string
+  readonly messages: ReadonlyMap<string, Message>
+  account(userID: string): Account
+  profile(userID: string): Profile
+}
+
+/** A phone on which the account is logged in. */
+interface Listener {
+  tell(name: string, data?: unknown): void
+  expire(): void
 }
 
 interface Conversation {
@@ -28,12 +40,12 @@ export class Account {
   readonly blocked = new Set<string>()
   /** The changes that are made, by id: a phone asks again when the line broke before the answer. */
   readonly made = new Set<string>()
-  readonly phones = new Set<ImConnection>()
+  readonly phones = new Set<Listener>()
   private readonly conversations = new Map<string, Conversation>()
   private readonly news: News[] = []
   private lastNews = 0
 
-  constructor(readonly id: string, private readonly cloud: ImCloud) {}
+  constructor(readonly id: string, private readonly cloud: Cloud) {}
 
   /** What a phone has missed since it was here last. */
   enter(heard?: Heard): Entrance {

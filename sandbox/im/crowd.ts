@@ -1,5 +1,5 @@
 import type { ImCloud } from './im-cloud'
-import { read } from './talks'
+import { read } from './written-line'
 
 const FIRST_ID = 900_001
 const MINUTE = 60

@@ -1,18 +1,18 @@
-import type { Hono } from 'hono'
 import { randomUUID } from 'node:crypto'
+import type { Servers } from '../endpoint'
 
 /** The pictures and videos that people send each other. Only who knows the address finds them. */
-export function files(app: Hono) {
+export function files({ web }: Servers) {
   const kept = new Map<string, Blob>()
 
-  app.post('/sandbox/im/files', async context => {
+  web.post('/sandbox/im/files', async context => {
     const id = randomUUID()
     kept.set(id, await context.req.blob())
     return context.json({ url: `/sandbox/im/files/${id}` })
   })
 
   /** A browser plays a video from any place when it can ask for parts. */
-  app.get('/sandbox/im/files/:id', context => {
+  web.get('/sandbox/im/files/:id', context => {
     const file = kept.get(context.req.param('id'))
     if (!file) return context.notFound()
     const headers = {

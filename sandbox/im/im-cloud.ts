@@ -2,9 +2,8 @@ import { randomUUID } from 'node:crypto'
 import type { Body } from '../../src/platform/sandbox-phone/im-media'
 import type { Profile } from '../../src/platform/sandbox-phone/im-news'
 import { ElemType, MessageStatus, type Attached, type ImMessage, type ImReply } from '../../src/platform/sdks/im'
-import type { World } from '../world'
+import type { Person } from '../people/people'
 import { Account, type Message } from './account'
-import { seedTalks } from './seed'
 
 const GUEST = 'guest'
 /** Seconds in which a message can be taken back. */
@@ -31,7 +30,8 @@ export class ImCloud {
   private hasPast = false
   private expiries = 0
 
-  constructor(private readonly world: World) {}
+  /** `addPast` writes what people have said before; it is called when somebody first looks. */
+  constructor(private readonly people: readonly Person[], private readonly addPast: () => void) {}
 
   /** With which the back ends let an account in. A guest's comes with the configuration, and stays. */
   signature(userID: string) {
@@ -48,7 +48,7 @@ export class ImCloud {
   account(userID: string): Account {
     if (!this.hasPast && userID !== GUEST) {
       this.hasPast = true
-      seedTalks(this.world)
+      this.addPast()
     }
     let account = this.accounts.get(userID)
     if (!account) this.accounts.set(userID, account = new Account(userID, this))
@@ -102,7 +102,7 @@ export class ImCloud {
     if (userID === 'administrator') return { nickName: '平台优选', faceUrl: '' }
     if (userID.startsWith('cs_')) return { nickName: '在线客服', faceUrl: '' }
     const [, id] = /^(?:app|mch)_(\d+)$/.exec(userID) ?? []
-    const person = this.world.people.find(person => person.id === Number(id))
+    const person = this.people.find(person => person.id === Number(id))
     return person ? { nickName: person.nickname, faceUrl: person.avatar } : this.profiles.get(userID)
   }
 }

@@ -2,7 +2,7 @@ import type { Hono } from 'hono'
 import { readFile } from 'node:fs/promises'
 import { endpoints, type Kind } from '../endpoint'
 import { sendCrowd, sendFlood, sendTalk } from '../im/crowd'
-import { recommendNow } from '../push-cards'
+import { recommendNow } from '../projects/recommendations'
 import { Refusal } from '../refusal'
 import type { World } from '../world'
 import { Obstacles } from './obstacles'
@@ -44,6 +44,13 @@ export function phoneServices(app: Hono, world: World) {
     imFlood: ['text', account => sendFlood(world.im, account)],
     imTalk: ['object', ({ from, to }) => sendTalk(world.im, from, to)],
     notice: ['object', ({ side, ...text }) => world.notices.publish(side, text)],          // { side, title, content }
+    hold: ['object', ({ phone, side, holding, amount }) => {
+      const person = world.personByPhone(phone)
+      if (!person) throw new Refusal(404, '没有这个手机号')
+      if (!Number.isSafeInteger(amount) || amount < 0) throw new Refusal(400, '数量不正确')
+      const account = world.ledger.of(side, person)
+      account.move({ what: 'adjustment', belongsTo: `control page ${account.lines.length + 1}`, changes: { [holding]: amount - account.holds(holding) } })
+    }],
     recommend: ['bool', () => recommendNow(world)],
     sim: ['text', phone => { sim = phone }],
     steps: ['int', more => { steps += more }],

@@ -1,5 +1,5 @@
-import type { Advice } from '../drawings/advice'
-import type { Person, World } from '../world'
+import type { Advice } from '../pictures/drawings/advice'
+import type { World } from '../world'
 import type { Project } from './project'
 
 /** A project as lists show it. */
@@ -16,7 +16,7 @@ export function card(world: World, project: Project, withApplicants = true) {
     mchUserId: publisher.id,
     applyButtonType: project.applyRedirectMethod,
     projectType: projectType(project),
-    applyUserAvatars: withApplicants ? applicants(world, project).map(({ avatar }) => avatar) : undefined,
+    applyUserAvatars: withApplicants ? applicants(world, project) : undefined,
   }
 }
 
@@ -25,15 +25,7 @@ export const projectType = ({ trade }: Project) => trade.setting === 'venture' ?
 export const pick = <T, K extends keyof T>(from: T, keys: readonly K[]) =>
   Object.fromEntries(keys.map(key => [key, from[key]])) as Pick<T, K>
 
-/** Ordinary people, beginning with others for each project. */
-export function visitors({ people, projects }: World, projectId: number | string): Person[] {
-  const ordinary = people.filter(({ business }) => !business)
-  const first = projects.find(projectId) ? Number(projectId) % ordinary.length : 0
-  return [...ordinary.slice(first), ...ordinary.slice(0, first)]
-}
-
-/** Whom its card shows. */
-export const applicants = (world: World, project: Project) => visitors(world, project.id).slice(0, project.viewers % 9)
+const applicants = ({ projects }: World, project: Project) => [...new Set(projects.applicationsTo(project).map(({ person }) => person.avatar))]
 
 /** A project as a text to read, for its long picture and its web page. */
 export const projectAdvice = ({ title, trade, description, displayPrice, displayPriceUnit, publisher }: Project): Advice => ({

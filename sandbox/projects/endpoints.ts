@@ -1,6 +1,7 @@
-import type { Api, Call } from '../endpoint'
+import type { Call, Servers } from '../endpoint'
 import { Refusal } from '../refusal'
-import { card, pick, projectType, visitors } from './cards'
+import type { World } from '../world'
+import { card, pick, projectType } from './cards'
 import { feedPage } from './feed'
 import { best, ranking } from './rankings'
 import { searchPage } from './search'
@@ -8,7 +9,7 @@ import { searchPage } from './search'
 const guests = { as: 'user', guests: true } as const
 
 /** What people browse: lists, rankings, search, and one project. */
-export function projects(user: Api) {
+export function projects({ user }: Servers) {
   user('POST', '/app/project/list', {
     ...guests,
     body: {
@@ -68,6 +69,14 @@ export function projects(user: Api) {
     items: visitors(world, projectId).slice((page - 1) * size, page * size).map(person => pick(person, ['avatar', 'nickname'])),
   }))
 
+  user('GET', '/app/project/mch-info', { as: 'user', query: { accountId: 'text' } }, ({ world, query }) => ({
+    status: Number(String(world.projects.banned.id) === query.accountId),
+  }))
+  user('GET', '/app/project/incomplete-hints', { as: 'user' }, () => ({
+    content_done: '项目要求的图片还没有发完，内容都完成了吗？',
+    software_installed: '商家发来的应用装好了吗？',
+  }))
+
   const favourite = { as: 'user', body: { targetId: 'id', type: 'int' } } as const
   user('POST', '/app/user/favorite/add', favourite, ({ world: { projects }, me, body }) => {
     const project = projects.byId(body.targetId)
@@ -84,3 +93,10 @@ export function projects(user: Api) {
 }
 
 const sharePage = (origin: string, id: number | string) => `${origin}/h5/project?id=${id}`
+
+/** Ordinary people, beginning with others for each project. */
+function visitors({ people, projects }: World, projectId: number | string) {
+  const ordinary = people.filter(({ business }) => !business)
+  const first = projects.find(projectId) ? Number(projectId) % ordinary.length : 0
+  return [...ordinary.slice(first), ...ordinary.slice(0, first)]
+}

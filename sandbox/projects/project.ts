@@ -1,4 +1,4 @@
-import type { Person } from '../world'
+import type { Person } from '../people/people'
 import type { Trade } from './trades'
 
 export interface Contact {
@@ -20,6 +20,8 @@ export interface Project {
   displayPriceUnit: string
   coverUrls: string[]
   images: string[]
+  /** What an application costs the publisher: 1 nothing, 2 nothing thanks to a top card, 3 points, 4 one of the applications that they have bought. */
+  deductionType: 1 | 2 | 3 | 4
   /** Where an application leads: 1 to the contacts, 2 and 3 to the chat. */
   applyRedirectMethod: 1 | 2 | 3
   contacts: Contact[]
@@ -44,8 +46,6 @@ export interface Project {
   /** How many pictures an applicant sends, and whether they install something, before the work is done. */
   sendImageCompletionCount?: number
   sendSoftwareCompletionCount?: number
-  /** 1 isn't paid for. */
-  deductionType?: 1
 
   /** Stands in a list still, but opens no more. */
   gone?: boolean
@@ -56,6 +56,3 @@ export interface Project {
   /** Stands only in the category of projects to try things with. */
   trial?: boolean
 }
-
-/** Whether its publisher sees and sends pictures, and comes to the applicants' contacts. */
-export const isPaid = ({ deductionType }: Project) => deductionType !== 1

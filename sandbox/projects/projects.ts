@@ -1,15 +1,12 @@
+import type { Application } from '../applications/application'
+import { EarlierApplications } from '../applications/earlier'
+import type { Person } from '../people/people'
+import type { SeededPeople } from '../people/seed'
 import { Refusal } from '../refusal'
-import type { Person } from '../world'
 import type { Project } from './project'
 import { seedProjects } from './seed'
 import { seedSpecials } from './specials'
 import type { TrialName } from './trials'
-
-export interface Application {
-  id: number
-  person: Person
-  project: Project
-}
 
 /** All projects, and what people have done with them. */
 export class Projects {
@@ -18,17 +15,21 @@ export class Projects {
   /** Each shows one thing, under its name. A test may change any other too: `Object.assign(byId(1001), { refusal: '名额已满' })`. */
   readonly trial: Record<TrialName, Project>
   readonly applications: Application[] = []
-  /** From earlier rounds: people still talk about them, and may apply again. */
-  readonly earlier: Application[] = []
+  readonly earlier: EarlierApplications
   readonly favourites: { person: Person, project: Project }[] = []
   private readonly ids: Map<string, Project>
 
-  /** `banned` has been shut out as a publisher. */
-  constructor(businesses: Person[], neighbour: Person, readonly banned: Person) {
-    const { ofNeighbour, trial, today } = seedSpecials(businesses, neighbour, banned)
+  constructor(private readonly people: SeededPeople) {
+    const { ofNeighbour, trial, today } = seedSpecials(people)
     this.trial = trial
-    this.all = [...seedProjects(businesses), ...ofNeighbour, ...Object.values(trial)].sort((a, b) => b.score - a.score)
+    this.all = [...seedProjects(people.businesses), ...ofNeighbour, ...Object.values(trial)].sort((a, b) => b.score - a.score)
     this.ids = new Map([...this.all, ...today].map(project => [String(project.id), project]))
+    this.earlier = new EarlierApplications(this.all, people)
+  }
+
+  /** Shut out as a publisher. */
+  get banned() {
+    return this.people.banned
   }
 
   find(id: number | string) {
@@ -50,8 +51,14 @@ export class Projects {
     return this.applications.find(made => made.person === person && made.project === project)
   }
 
+  /** The earlier ones last. */
+  applicationsTo(project: Project): Application[] {
+    return [...this.applications.filter(made => made.project === project), ...this.earlier.to(project)]
+  }
+
   applicationBy(id: string) {
-    return [...this.applications, ...this.earlier].find(made => String(made.id) === id)
+    const isMeant = (made: Application) => String(made.id) === id
+    return [...this.applications, ...this.earlier.talked].find(isMeant) ?? this.earlier.all.find(isMeant)
   }
 
   isFavourite(person: Person | undefined, project: Project) {

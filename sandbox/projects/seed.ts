@@ -1,4 +1,4 @@
-import type { Person } from '../world'
+import type { Person } from '../people/people'
 import type { Project } from './project'
 import { terms } from './terms'
 import { trades } from './trades'
@@ -62,6 +62,7 @@ export function seedProjects(businesses: Person[]): Project[] {
       displayPriceUnit: unit,
       coverUrls: [picture('', pick(SHAPES))],
       images: Array.from({ length: Math.max(0, roll(8) - 2) }, (_, index) => picture(`p${index}`, pick(SHAPES))),
+      deductionType: 3,
       applyRedirectMethod: pick([1, 2, 3, 3]),
       contacts: [{ contactType: 'wechat', contactValue: `job_${motif}${id}`, remark: '添加时请注明报名的项目' }],
       score: HIGHEST_SCORE - rank * 300,

@@ -1,4 +1,4 @@
-import type { Person } from '../world'
+import type { SeededPeople } from '../people/seed'
 import type { Project } from './project'
 import { trades, type Trade } from './trades'
 import { trials, type Trial, type TrialName } from './trials'
@@ -13,7 +13,7 @@ const todaysTitles = [
 /** What 阿泽 publishes: two windows can talk to each other about them. The first is project 1001, which everybody looks at. */
 const neighbourly: (Partial<Omit<Project, 'trade'>> & { title: string, trade: string })[] = [
   {
-    title: '周末书店店员', trade: '零售', displayPrice: '22', displayPriceUnit: '小时', viewers: 9999,
+    title: '周末书店店员', trade: '零售', displayPrice: '22', displayPriceUnit: '小时', viewers: 9999, deductionType: 2,
     description: '巷子里的小书店，周末两天需要一位爱看书的朋友帮忙。\n整理书架、登记新书、给读者冲杯茶，闲时可以看书。',
   },
   {
@@ -32,7 +32,7 @@ const neighbourly: (Partial<Omit<Project, 'trade'>> & { title: string, trade: st
   },
   {
     title: '羽毛球陪练（初学）', trade: '运动', displayPrice: '60', displayPriceUnit: '小时',
-    description: '刚学三个月，想找人每周陪打两次，场地费我来出。',
+    description: '刚学三个月，想找人每周陪打两次，场地费我来出。', deductionType: 4,
   },
   {
     title: '搬家帮手', trade: '配送', displayPrice: '200', displayPriceUnit: '天',
@@ -43,7 +43,7 @@ const neighbourly: (Partial<Omit<Project, 'trade'>> & { title: string, trade: st
 const FIRST_TRIAL = 1011
 
 /** The projects that somebody counts on. */
-export function seedSpecials(businesses: Person[], neighbour: Person, banned: Person) {
+export function seedSpecials({ businesses, neighbour, banned }: SeededPeople) {
   const tradeBy = (key: 'name' | 'motif', value?: string) => trades.find(trade => trade[key] === value)!
   const plain = (id: number | string, trade: Trade, title: string): Project => ({
     id, trade, title,
@@ -54,6 +54,7 @@ export function seedSpecials(businesses: Person[], neighbour: Person, banned: Pe
     displayPriceUnit: trade.jobs[0]![2],
     coverUrls: [`/sandbox/cover/${trade.motif}-${id}-400x400.png`],
     images: [],
+    deductionType: 3,
     applyRedirectMethod: 3,
     contacts: [],
     score: 0,
@@ -70,7 +71,7 @@ export function seedSpecials(businesses: Person[], neighbour: Person, banned: Pe
   const today = todaysTitles.map((title, index): Project => {
     const publisher = businesses.find(({ nickname }) => nickname === todaysEmployers[index % todaysEmployers.length])!
     const description = '今天就能开工，下班当场结算。\n报名后请保持电话畅通。'
-    return { ...plain(`today_${index}`, tradeBy('motif', publisher.business), title), publisher, description }
+    return { ...plain(`today_${index}`, tradeBy('motif', publisher.business), title), publisher, description, viewers: 0 }
   })
   const trial = Object.fromEntries(ofTrials) as Record<TrialName, Project>
   trial.banned.publisher = banned

@@ -1,5 +1,5 @@
 import { html } from 'hono/html'
-import type { Advice } from '../drawings/advice'
+import type { Advice } from '../pictures/drawings/advice'
 
 /** Something to read. A project's page leads into the app, unless the app shows it already. */
 export const advicePage = ({ title, lead, motif, sections }: Advice, projectId?: string) => html`<!doctype html>

@@ -6,7 +6,7 @@ import { switchToMerchant } from '@/features/auth/identity-switch'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
-import type { Application } from '../../../../sandbox/projects/projects'
+import type { Application } from '../../../../sandbox/applications/application'
 import { openChat, type ChatArgs } from '../open-chat'
 import { MerchantChatController } from './merchant-chat-controller'
 

@@ -1,12 +1,11 @@
-import type { Api, Call } from './endpoint'
-import { applicants } from './projects/cards'
-import type { Project } from './projects/project'
-import type { Person } from './world'
+import type { Call, Servers } from '../endpoint'
+import type { Person } from '../people/people'
+import type { Project } from '../projects/project'
 
 const PAGE = 20
 
 /** Whom one can talk to because of a project: by their name, or by the project's. */
-export function chatSearch(user: Api, merchant: Api) {
+export function searching({ user, merchant }: Servers) {
   const query = { keyword: 'text', cursor: 'text?' } as const
 
   user('GET', '/app/apply/search-merchant', { as: 'user', query }, call => {
@@ -18,10 +17,9 @@ export function chatSearch(user: Api, merchant: Api) {
   })
 
   merchant('GET', '/merchant/apply/search-user', { as: 'merchant', query }, call => {
-    const { world, me } = call
-    const sent = world.projects.applications.filter(({ project }) => project.publisher === me)
-    const seeded = world.projects.of(me.id).flatMap(project => applicants(world, project).map(person => ({ person, project })))
-    return found(call, [...sent, ...seeded].filter(({ person }) => person !== me), ({ person, project }) => ({
+    const { projects } = call.world
+    const received = projects.of(call.me.id).flatMap(project => projects.applicationsTo(project))
+    return found(call, received, ({ person, project }) => ({
       appUserId: person.id, appUserName: person.name, appUserNickname: person.nickname, projectTitle: project.title, avatar: person.avatar,
     }))
   })

@@ -1,19 +1,10 @@
-import type { endpoints } from './endpoint'
-import { Refusal } from './refusal'
-import { SMS_CODE, type Person, type World } from './world'
+import type { Servers } from '../endpoint'
+import { Refusal } from '../refusal'
 
-const profile = (person: Person, { im }: World) => ({
-  userId: person.id,
-  username: person.phone,
-  userType: 'USER',
-  status: 1,
-  extra: {
-    nickname: person.nickname, avatar: person.avatar, phone: person.phone, userCode: `U${person.id}`, name: person.name,
-    sex: person.sex, birthDate: person.birthDate, imUserId: `app_${person.id}`, imUserSig: im.signature(`app_${person.id}`),
-  },
-})
+export const SMS_CODE = '123456'
 
-export function accounts(user: ReturnType<typeof endpoints>, merchant: ReturnType<typeof endpoints>) {
+/** The ways into an account and out of it, and from one side of it to the other. */
+export function login({ user, merchant }: Servers) {
   const checkCode = (code: string) => {
     if (code !== SMS_CODE) throw new Refusal(1002, '验证码错误')
   }
@@ -40,8 +31,7 @@ export function accounts(user: ReturnType<typeof endpoints>, merchant: ReturnTyp
     person.password = body.newPassword
   })
   user('POST', '/app/auth/logout', { as: 'user' }, () => undefined)
-  user('GET', '/app/auth/userinfo', { as: 'user' }, ({ me, world }) => profile(me, world))
-  merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, ({ me, world }) => profile(me, world))
+  user('POST', '/app/auth/invitation/ulink-launch', { body: { inviteCode: 'text', rawData: 'text' } }, () => undefined)
 
   for (const [api, own, identity] of [[user, '/app', 'user'], [merchant, '/merchant', 'merchant']] as const) {
     api('POST', `${own}/auth/refresh`, { query: { refreshToken: 'text' } }, ({ world, query }) => world.refresh(query.refreshToken!, identity))

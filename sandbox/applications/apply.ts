@@ -1,27 +1,29 @@
-import { tellOfApplication } from '../chat/application-cards'
-import type { Api, Call } from '../endpoint'
+import { tellOfApplication } from '../conversations/cards'
+import type { Call, Servers } from '../endpoint'
+import { payFor, REWARD, reward } from '../money/billing'
+import type { Person } from '../people/people'
+import { suits } from '../projects/projects'
 import { Refusal } from '../refusal'
-import type { Person } from '../world'
-import { suits } from './projects'
 
-const POINTS = 10
 const statusCodes = { applied: 1, failed: 0, hidden: -1, open: 2 }
 
 const imAccount = (publisher: Person) => `mch_${publisher.id}`
 
 function apply({ world, me, body, origin }: Call) {
-  const { projects } = world
+  const { projects, ledger, im } = world
   const project = projects.byId(body.projectId)
   if (project.publisher === me) throw new Refusal(6000, '不能报名自己发布的项目')
   if (projects.application(me, project)) throw new Refusal(6001, '您已报名过该项目')
   if (project.publishType === 2 && !(me.sex && me.birthDate)) throw new Refusal(6002, '请先完善个人资料')
   if (!suits(project, me)) throw new Refusal(6003, '您的资质不符合该项目要求')
   if (project.refusal) throw new Refusal(6004, project.refusal)
-  const application = { id: 50_001 + projects.applications.length, person: me, project }
+  const application = { id: 50_001 + projects.applications.length, person: me, project, time: Date.now() }
   projects.applications.push(application)
-  tellOfApplication(world, application, origin)
+  payFor(application, ledger.of('merchant', project.publisher))
+  reward(application, ledger.of('user', me))
+  tellOfApplication(im, application, origin)
   world.onApplied?.(application)
-  return { project, answer: { mchImAccount: imAccount(project.publisher), applyId: application.id, points: POINTS } }
+  return { project, answer: { mchImAccount: imAccount(project.publisher), applyId: application.id, points: REWARD } }
 }
 
 function statusOf({ world: { projects }, me }: Call, id: string | number) {
@@ -32,7 +34,7 @@ function statusOf({ world: { projects }, me }: Call, id: string | number) {
 }
 
 /** Applying, and how it stands. */
-export function applications(user: Api) {
+export function applying({ user }: Servers) {
   const application = { as: 'user', body: { projectId: 'id', source: 'text', sourceDetail: 'text?' } } as const
   user('POST', '/app/apply/submit', application, call => {
     const { project: { applyRedirectMethod, contacts }, answer } = apply(call)

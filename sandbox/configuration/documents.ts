@@ -1,4 +1,4 @@
-import type { Hono } from 'hono'
+import type { Servers } from '../endpoint'
 
 /** By the name that the configuration gives, and by the id under which the app looks without one. */
 const titles: Record<string, string> = {
@@ -17,8 +17,8 @@ const titles: Record<string, string> = {
 }
 
 /** The legal documents and notices, short. */
-export function documents(app: Hono) {
-  app.get('/api/app/protocol/:file', context => {
+export function documents({ web }: Servers) {
+  web.get('/api/app/protocol/:file', context => {
     const title = titles[context.req.param('file').replace('.html', '')] ?? '服务协议'
     return context.html(`<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=375">
 <title>${title}</title><style>body{margin:0;padding:20px;font:14px/1.8 sans-serif;color:#444}h1{font-size:18px;color:#222}</style>

@@ -1,50 +1,8 @@
-import type { Api } from './endpoint'
-import { monthly, occasional, type NoticeText } from './notice-texts'
-import { Refusal } from './refusal'
-import type { Identity, Person } from './world'
+import type { Servers } from '../endpoint'
+import { Refusal } from '../refusal'
+import { DAY, type Notice } from './notices'
 
-interface Notice extends NoticeText {
-  id: number
-  time: Date
-  /** Has been read by everybody long ago. */
-  isOld?: boolean
-  /** Has come while the sandbox runs, and deserves a banner. */
-  isNews?: boolean
-  readers: Set<Person>
-}
-
-const SEEDED = 40
-const STILL_UNREAD = 3
-const DAY = 86_400_000
-
-/** The service's announcements to its users and to its merchants, the newest first. */
-export class Notices {
-  private lastId = 1000
-  private readonly lists = { user: this.seeded('user'), merchant: this.seeded('merchant') }
-
-  /** One every six days, at ten: in each month two of their own, and the three that always come. */
-  private seeded(side: Identity): Notice[] {
-    const others = occasional[side].values()
-    return Array.from({ length: SEEDED }, (_, index) => {
-      const time = new Date(new Date(Date.now() - (index * 6 + 1) * DAY).setHours(10, 0, 0, 0))
-      const text = index % 5 < 2 ? others.next().value! : monthly[side][index % 5 - 2]!(time)
-      return { ...text, id: this.lastId - index, time, isOld: index >= STILL_UNREAD, readers: new Set() }
-    })
-  }
-
-  publish(side: Identity, text: NoticeText) {
-    this.lists[side].unshift({ ...text, id: ++this.lastId, time: new Date(), isNews: true, readers: new Set() })
-  }
-
-  /** As one person sees them. */
-  of(side: Identity, person: Person) {
-    const all = this.lists[side]
-    const unread = all.filter(({ isOld, readers }) => !isOld && !readers.has(person))
-    return { all, unread, latestNews: unread.find(({ isNews }) => isNews) }
-  }
-}
-
-export function notices(user: Api, merchant: Api) {
+export function notices({ user, merchant }: Servers) {
   for (const [side, api, path] of [['user', user, '/app/notice'], ['merchant', merchant, '/merchant/notice']] as const) {
     const shown = ({ id, title, content, article, time }: Notice, isUnread: boolean, origin: string) => ({
       id, title, content,

@@ -1,22 +1,19 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ImMessage } from '@/platform/sdks/im'
 import { Phone } from '@/testing/phone'
-import { playPublishers } from '../im/publishers'
+import { caller } from '../caller'
 import { createSandbox } from '../sandbox'
 import type { Identity, Person } from '../world'
+import { playPublishers } from './publishers'
 
 const typeOf = ({ custom }: ImMessage) => custom && JSON.parse(custom).type
 
 /** 小满 has applied to one of 阿泽's projects. */
 async function applied(projectId: number | string = 1001) {
-  const { app, world, phones } = createSandbox()
+  const sandbox = createSandbox()
+  const { world, phones } = sandbox
   const [me, publisher, stranger] = world.people as [Person, Person, Person]
-  const as = (person: Person, identity: Identity) => {
-    const Authorization = `Bearer ${world.signIn(person, identity).accessToken}`
-    const api = identity === 'user' ? '/api' : '/merchant-api'
-    return async (method: string, path: string, body?: object): Promise<{ code: number, msg: string, data: any }> =>
-      (await app.request(`http://market${api}${path}`, { method, body: body && JSON.stringify(body), headers: { Authorization } })).json()
-  }
+  const as = (person: Person, identity: Identity) => caller(sandbox, person, identity)
   const [user, merchant] = [as(me, 'user'), as(publisher, 'merchant')]
   /** What each side has got since, oldest first. */
   const cards = () => [['app_10001', 'mch_10002'], ['mch_10002', 'app_10001']].map(([own, other]) =>

@@ -1,23 +1,12 @@
-import type { Api } from './endpoint'
-import { Refusal } from './refusal'
-import type { Identity, Person, World } from './world'
-
-interface BlockedParty {
-  blockedUserType: 'APP_USER' | 'MERCHANT'
-  blockedUserId: number | string
-}
-
-export interface BlockedRecord extends BlockedParty {
-  id: number
-  blockedImAccount: string
-  blockedName: string
-  blockedAvatar: string
-}
+import type { Api, Servers } from '../endpoint'
+import { Refusal } from '../refusal'
+import type { World } from '../world'
+import type { BlockedParty, BlockedRecord, Identity, Person } from './people'
 
 let lastId = 0
 
 /** The records of whom people have blocked; the IM cloud, which does the blocking, has a list of its own. */
-export function blacklist(user: Api, merchant: Api) {
+export function blacklist({ user, merchant }: Servers) {
   const sides: [Api, Identity, string][] = [[user, 'user', '/app'], [merchant, 'merchant', '/merchant']]
   for (const [api, as, root] of sides) {
     const owner = (me: Person) => `${as} ${me.id}`

@@ -1,8 +1,18 @@
 import type { ImMessage } from '../../src/platform/sdks/im'
-import type { Person, World } from '../world'
+import type { ImCloud } from '../im/im-cloud'
+import type { Person } from '../people/people'
+import type { Projects } from '../projects/projects'
+import { Refusal } from '../refusal'
 import { attached, type Subject } from './subject'
 
 const isContact = ({ custom = '' }: ImMessage) => /^\{"type":"(2|CONTACT_CARD)"/.test(custom)
+
+/** Where people talk, and what about. */
+interface Surroundings {
+  readonly im: ImCloud
+  readonly projects: Projects
+  readonly config: Record<string, unknown>
+}
 
 /** Two people who talk come to each other's contact: the publisher shows theirs, and sees the user's once the user agrees. */
 export class Contacts {
@@ -11,7 +21,7 @@ export class Contacts {
   private readonly asked = new Map<string, Subject | undefined>()
   private readonly agreed = new Set<string>()
 
-  constructor(private readonly world: World) {}
+  constructor(private readonly world: Surroundings) {}
 
   hasAgreed(person: Person, publisher: string) {
     return this.agreed.has(`${person.id} ${publisher}`)
@@ -35,6 +45,12 @@ export class Contacts {
     if (!mustAgree) this.show(person, from)
     this.onAsked?.(publisher, person, subject)
     return undefined
+  }
+
+  /** For the publisher's app, which says what is in the way. */
+  ask(publisher: Person, person: Person, subject?: Subject) {
+    const refusal = this.exchange(publisher, person, subject)
+    if (refusal) throw new Refusal(403, refusal)
   }
 
   agree(person: Person, publisher: string) {

@@ -1,6 +1,5 @@
-import type { Hono } from 'hono'
-import type { Answer, endpoints } from './endpoint'
-import { Refusal } from './refusal'
+import type { Answer, Servers } from '../endpoint'
+import { Refusal } from '../refusal'
 
 /** What a picture begins with. */
 const kinds: [type: string, start: RegExp][] = [
@@ -11,7 +10,7 @@ const kinds: [type: string, start: RegExp][] = [
 ]
 
 /** Takes pictures from both sides of the app, and shows them to everybody. */
-export function uploads(app: Hono, user: ReturnType<typeof endpoints>, merchant: ReturnType<typeof endpoints>) {
+export function uploads({ web, user, merchant }: Servers) {
   const pictures: { type: string, content: Buffer<ArrayBuffer> }[] = []
 
   const keep: Answer = async ({ body: { file }, origin }) => {
@@ -25,7 +24,7 @@ export function uploads(app: Hono, user: ReturnType<typeof endpoints>, merchant:
   user('POST', '/app/file/upload', { as: 'user', body: { file: 'any' } }, keep)
   merchant('POST', '/merchant/file/upload', { as: 'merchant', body: { file: 'any' } }, keep)
 
-  app.get('/sandbox/upload/:number', context => {
+  web.get('/sandbox/upload/:number', context => {
     const picture = pictures[Number(context.req.param('number')) - 1]
     return picture ? context.body(picture.content, 200, { 'Content-Type': picture.type }) : context.notFound()
   })

@@ -1,7 +1,7 @@
 import { ElemType } from '../../src/platform/sdks/im'
-import { answerTo, asksForContact, ofApplicants, ofPublishers } from '../chat/answers'
-import { attached, subjectIn, subjectOf, type Subject } from '../chat/subject'
 import type { World } from '../world'
+import { answerTo, asksForContact, ofApplicants, ofPublishers } from './answers'
+import { attached, subjectIn, subjectOf, type Subject } from './subject'
 
 const READING = 700
 const THINKING = 1200

@@ -1,21 +1,20 @@
 import { Resvg } from '@resvg/resvg-js'
-import type { Hono } from 'hono'
 import { setTimeout } from 'node:timers/promises'
 import { renderSVG } from 'uqr'
+import type { Servers } from '../endpoint'
+import { projectAdvice } from '../projects/cards'
 import { fraudAdvice } from './drawings/advice'
 import { cover, face, logo } from './drawings/covers'
 import { landscape } from './drawings/landscape'
 import { longPicture } from './drawings/long-picture'
 import { seedOf } from './drawings/palettes'
-import { projectAdvice } from './projects/cards'
-import type { World } from './world'
 
 /**
  * All pictures are drawn when somebody asks for them: /sandbox/picture/beach-750x500.svg, or in pixels /sandbox/cover/coffee-7-400x300.png.
  * Those can also be had smaller: "?x-oss-process=image/resize,w_200".
  * One whose name starts with "slow" arrives in pieces over some seconds.
  */
-export function pictures(app: Hono, world: World) {
+export function pictures({ web, world }: Servers) {
   const sized = (draw: (name: string, width: number, height: number) => string) => (file: string) => {
     const [, name, width, height] = /^(.+)-(\d+)x(\d+)$/.exec(file) ?? []
     return name && draw(name, Number(width), Number(height))
@@ -37,7 +36,7 @@ export function pictures(app: Hono, world: World) {
   }
   const bitmaps = new Map<string, Uint8Array<ArrayBuffer>>()
   for (const [kind, draw] of Object.entries(drawings)) {
-    app.get(`/sandbox/${kind}/:file{.+\\.(svg|png)}`, context => {
+    web.get(`/sandbox/${kind}/:file{.+\\.(svg|png)}`, context => {
       const { url } = context.req
       const [, name, format] = /^(.+)\.(svg|png)$/.exec(context.req.param('file'))!
       let body = bitmaps.get(url)

@@ -1,6 +1,3 @@
-import { pictureAt } from '../../src/platform/sandbox-phone/im-media'
-import type { Content } from './im-cloud'
-
 /**
  * A conversation about a project, in the order in which it was written. What the applicant says begins with ">".
  * A drawing's address stands for a picture; after "↩" comes what the line answers to.
@@ -52,12 +49,15 @@ export const publisherTalks: readonly Talk[] = [
   { about: 1003, unread: 0, lines: ['>浇水壶的长嘴找到了，在水池下面', '太好了，我找了半个月'] },
 ]
 
-/** What a line says, and the quote that goes with it. */
-export function read(line: string): { content: Content, quote?: object } {
-  const [said = '', quoted] = line.split('↩')
-  const [, width, height] = /^\/sandbox\/.+-(\d+)x(\d+)\.png$/.exec(said) ?? []
-  return {
-    content: width ? pictureAt(said, { width: Number(width), height: Number(height) }) : said,
-    quote: quoted ? { type: 'text', content: quoted } : undefined,
-  }
+const MINUTE = 60_000
+const TODAY = [4, 31, 100, 230]
+/** Between two lines. */
+export const PAUSE = 2 * MINUTE
+
+/** When the talks of a list ended: the first ones today, then two a day. */
+export function endOf(index: number) {
+  if (TODAY[index]) return Date.now() - TODAY[index] * MINUTE
+  const day = new Date()
+  day.setDate(day.getDate() - Math.floor((index - TODAY.length) / 2) - 1)
+  return day.setHours(index % 2 ? 11 : 19, index * 17 % 60)
 }

@@ -1,32 +1,26 @@
-import type { Api } from './endpoint'
-import type { Project } from './projects/project'
-import type { World } from './world'
+import { deliver, messageAbout } from '../conversations/cards'
+import type { Servers } from '../endpoint'
+import type { World } from '../world'
 
 const PAUSE = 5 * 60_000
 const PLATFORM = { userId: 'administrator', pushType: 1, nickname: '平台优选', avatar: '', verified: true }
 
 /** Projects that the service recommends by itself. */
-export function pushCards(user: Api) {
+export function recommendations({ user }: Servers) {
   /** By device: what has come while nobody was signed in there. */
   const forGuests = new Map<string, unknown[]>()
 
   user('POST', '/app/push/get', { as: 'user', guests: true, body: { deviceId: 'text' } }, ({ world, me, body: { deviceId } }) => {
     const card = world.pushCard()
     if (!card) return null
-    if (me) deliver(world, me.id, card)
+    if (me) deliver(world.im, me.id, card)
     else forGuests.set(deviceId, [...forGuests.get(deviceId) ?? [], card])
     return card
   })
   user('POST', '/app/push/replay', { as: 'user', body: { deviceId: 'text' } }, ({ world, me, body: { deviceId } }) => {
-    for (const card of forGuests.get(deviceId) ?? []) deliver(world, me.id, card)
+    for (const card of forGuests.get(deviceId) ?? []) deliver(world.im, me.id, card)
     forGuests.delete(deviceId)
   })
-}
-
-/** Whoever is signed in finds the card among their conversations. */
-export function deliver({ im }: World, userId: number, { message }: any, details?: { timestamp: number }) {
-  const { bizId, bizTitle } = message
-  im.send('administrator', `app_${userId}`, { custom: { type: 'push_card', data: message } }, { cloudCustomData: `${bizId}@@${bizTitle}` }, details)
 }
 
 /** Phones that ask get a project every few minutes. */
@@ -61,8 +55,3 @@ function recommendation({ projects, verifiedFaces }: World) {
     message: messageAbout(project),
   }
 }
-
-export const messageAbout = ({ id, title, publisher, displayPrice, displayPriceUnit, tags }: Project) => ({
-  bizId: id, bizType: 1, bizTitle: title, bizDesc: [`${displayPrice} 元/${displayPriceUnit}`, ...tags].join(' · '),
-  msgTitle: '有一个适合你的新项目', msgDesc: `${publisher.nickname}正在招人`,
-})

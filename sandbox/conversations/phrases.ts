@@ -1,5 +1,5 @@
-import type { Api } from './endpoint'
-import { Refusal } from './refusal'
+import type { Servers } from '../endpoint'
+import { Refusal } from '../refusal'
 
 const system = {
   user: ['您好，我对这个项目很感兴趣，请问还招人吗？', '请问工资怎么结算，是日结吗？', '请问具体的工作时间和地点是？', '好的，我会准时到，谢谢！'],
@@ -8,7 +8,7 @@ const system = {
 const LONGEST = 100
 
 /** What both sides send in a chat with one tap: the service's phrases, which have no owner, and each account's own. */
-export function phrases(user: Api, merchant: Api) {
+export function phrases({ user, merchant }: Servers) {
   let lastId = 0
   const make = (userId: number, content: string, contentType = 'text') => ({ id: ++lastId, userId, content, contentType })
 

@@ -1,4 +1,4 @@
-import type { Application } from '../projects/projects'
+import type { Application } from '../applications/application'
 
 /** What a conversation is about, as its messages tell it. */
 export interface Subject {

@@ -1,4 +1,4 @@
-import type { Identity } from './world'
+import type { Identity } from '../people/people'
 
 export interface NoticeText {
   title: string

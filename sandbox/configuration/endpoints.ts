@@ -1,9 +1,9 @@
-import type { Api } from './endpoint'
-import { menus } from './projects/menus'
-import { rankTypes } from './projects/rankings'
+import type { Servers } from '../endpoint'
+import { menus } from '../projects/menus'
+import { rankTypes } from '../projects/rankings'
 
-/** The configuration, version checks and the other calls that the app's frame makes by itself. */
-export function appServices(user: Api) {
+/** What each side of the app is told about itself: its settings, its texts, its newest version. */
+export function configuration({ user, merchant }: Servers) {
   const device = {
     packageName: 'text', vaid: 'text', oaid: 'text', fingerprint: 'text', channelCode: 'text', channelBound: 'bool',
     deviceInfo: 'text', device_brand: 'text', device_name: 'text', androidId: 'text', imei: 'text', ua: 'text',
@@ -56,4 +56,19 @@ export function appServices(user: Api) {
     mchDisTxt: '因违反平台规则，暂时无法继续沟通。如有疑问，请联系在线客服。',
   }))
   user('POST', '/app/version/check', {}, ({ world }) => world.version)
+
+  merchant('GET', '/merchant/info', { as: 'merchant' }, () => ({
+    canSetTagCount: 3,
+    applyGuideType: 2,
+    authChargeSwitch: 0,
+    noticePushFrequency: 60,
+    freeTxtTitle: '置顶后解锁',
+    freeTxtContent: '使用置顶卡后，可以查看和发送图片、视频，并获取对方的联系方式。',
+    projectReleaseIssues: { description: '项目发布问题', value: '如何发布项目？' },
+    projectReviewIssues: { description: '项目审核问题', value: '项目多久审核完成？' },
+  }))
+  merchant('GET', '/merchant/app/version-check', { as: 'merchant' }, ({ world: { version } }) => ({
+    latestVersion: version.versionCode, downloadUrl: version.downloadUrl,
+    hasUpdate: Boolean(version.popUp), showDialog: Boolean(version.popUp), forceUpdate: version.popUp === 2,
+  }))
 }

@@ -1,0 +1,30 @@
+import type { Application } from '../applications/application'
+import type { ImCloud } from '../im/im-cloud'
+import { appDownload } from '../people/app-download'
+import type { Project } from '../projects/project'
+import { attached, subjectOf } from './subject'
+
+/** What a card says of a project. */
+export const messageAbout = ({ id, title, publisher, displayPrice, displayPriceUnit, tags }: Project) => ({
+  bizId: id, bizType: 1, bizTitle: title, bizDesc: [`${displayPrice} 元/${displayPriceUnit}`, ...tags].join(' · '),
+  msgTitle: '有一个适合你的新项目', msgDesc: `${publisher.nickname}正在招人`,
+})
+
+/** Somebody finds a project that the service recommends among their conversations. */
+export function deliver(im: ImCloud, userId: number, { message }: any, details?: { timestamp: number }) {
+  const { bizId, bizTitle } = message
+  im.send('administrator', `app_${userId}`, { custom: { type: 'push_card', data: message } }, { cloudCustomData: `${bizId}@@${bizTitle}` }, details)
+}
+
+/** What both sides find in their conversation once somebody has applied. */
+export function tellOfApplication(im: ImCloud, application: Application, origin: string) {
+  const { person, project } = application
+  const [user, publisher, about] = [`app_${person.id}`, `mch_${project.publisher.id}`, attached(subjectOf(application))]
+  const { bizId, bizTitle, bizDesc } = messageAbout(project)
+  im.send(user, publisher, { custom: { type: '3', data: { bizId, bizTitle, bizDesc, msgTitle: '报名成功' } } }, about)
+  if (project.sendSoftwareCompletionCount) {
+    const { picture, page } = appDownload(origin)
+    const data = { msgType: 2, bizType: 4, bizDesc: picture, msgTitle: '应用下载', bizId: page }
+    im.send(publisher, user, { custom: { type: '4', data, description: '4' } }, about)
+  }
+}

@@ -1,0 +1,26 @@
+export type Identity = 'user' | 'merchant'
+
+export interface Person {
+  id: number
+  phone: string
+  password: string
+  nickname: string
+  name: string
+  sex: 1 | 2 | null
+  birthDate: string | null
+  avatar: string
+  /** What a business deals in, drawn on its avatar. Ordinary people have none, and may publish all the same. */
+  business?: string
+}
+
+export interface BlockedParty {
+  blockedUserType: 'APP_USER' | 'MERCHANT'
+  blockedUserId: number | string
+}
+
+export interface BlockedRecord extends BlockedParty {
+  id: number
+  blockedImAccount: string
+  blockedName: string
+  blockedAvatar: string
+}
