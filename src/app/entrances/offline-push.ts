@@ -58,13 +58,13 @@ export class OfflinePush extends Controller {
     const destination = await pushDestination(tap, present, locator.get(AuthService).isLoggedIn)
     if (!destination || !await comeTo(destination.side)) return
     const { side, messagesTab, chat } = destination
-    if (messagesTab) showMessages(side)
+    if (messagesTab) await showMessages(side)
     if (chat && chat.userID !== openedChat()?.userID) visitSoon(chatPageOf(side), chat)
   }
 }
 
-function showMessages(side: Identity) {
-  if (side === 'merchant') merchantMain().show('chat')
+async function showMessages(side: Identity) {
+  if (side === 'merchant') (await merchantMain()).show('chat')
   else locator.put(MainController).show('chat')
 }
 

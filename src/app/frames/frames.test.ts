@@ -171,7 +171,7 @@ describe('a tap on an offline push', () => {
   test('without a sender belongs to the side that is in use', async () => {
     const { main, phone } = await openMain({ as: 'merchant' })
     phone.pushTaps.emit({ ext: 'page_index:im_list' })
-    await expect.poll(() => merchantMain().currentTab).toBe(2)
+    await expect.poll(async () => (await merchantMain()).currentTab).toBe(2)
     expect(main.currentTab).toBe(0)
   })
 
@@ -179,7 +179,7 @@ describe('a tap on an offline push', () => {
     const { phone } = await openMain()
     phone.pushTaps.emit({ ext: ext.replace('mch_12', 'app_10002') })
     await expect.poll(page).toEqual(['/merchant/chat/detail', { userID: 'app_10002', showName: '', projectId: '88' }])
-    expect([isMerchantIdentity(), merchantMain().currentTab]).toEqual([true, 2])
+    expect([isMerchantIdentity(), (await merchantMain()).currentTab]).toEqual([true, 2])
     phone.pushTaps.emit({ ext })
     await expect.poll(page).toEqual(['/chat/detail', { userID: 'mch_12', showName: '', projectId: '88' }])
     expect(isMerchantIdentity()).toBe(false)

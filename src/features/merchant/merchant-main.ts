@@ -1,9 +1,12 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { MerchantMainController } from './merchant-main-controller'
+import { lazily } from '@/core/utils/lazily'
 
 const FRAME = '/merchant/main'
+const loadController = lazily(() => import('./merchant-main-controller'))
 
-/** The merchant side's frame for those who come from elsewhere; it opens when it isn't there. */
-export const merchantMain = () =>
-  locator.share(MerchantMainController, stack.layers.find(({ name }) => name === FRAME) ?? stack.replaceAll(FRAME))
+/** The merchant side's frame, for those who come from elsewhere; it opens when it isn't there. */
+export async function merchantMain() {
+  const { MerchantMainController } = await loadController()
+  return locator.share(MerchantMainController, stack.layers.find(({ name }) => name === FRAME) ?? stack.replaceAll(FRAME))
+}
