@@ -6,20 +6,6 @@ import type { ImConversation } from '@/platform/sdks/im'
 import { currentSide } from '@/services/account/identity'
 import { readImId } from '@/services/account/im-id'
 
-/** As the back ends tell people apart. */
-export interface BlockedParty {
-  blockedUserType: string
-  blockedUserId: string
-}
-
-/** The back end's record of somebody whom the side in use has blocked. */
-export interface BlockedUser extends BlockedParty {
-  id: string
-  blockedImAccount: string
-  blockedName: string
-  blockedAvatar: string
-}
-
 export const PAGE = 20
 
 /** The same records and calls on both sides. */
@@ -35,7 +21,12 @@ export async function fetchBlockedUsers(page: number) {
   return { records: (reply.list('records') ?? []).map(blockedUser), hasMore: reply.bool('hasMore') ?? false }
 }
 
-function blockedUser(json: unknown): BlockedUser {
+/** The back end's record of somebody whom the side in use has blocked. */
+export type BlockedUser = ReturnType<typeof blockedUser>
+/** As the back ends tell people apart. */
+export type BlockedParty = Pick<BlockedUser, 'blockedUserType' | 'blockedUserId'>
+
+function blockedUser(json: unknown) {
   const from = new JsonObject(json)
   return {
     id: from.asText('id') ?? '0',
