@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope, nextTick, shallowRef } from 'vue'
+import { computed, effectScope, nextTick, shallowRef } from 'vue'
 import { Controller, type Args } from './controller'
 import { Emitter } from './emitter'
 import { locator } from './locator'
@@ -104,6 +104,26 @@ test('endings run once, the last first, whatever one of them does; what starts l
 
   page.own(() => ended.push('late'))
   expect(ended.at(-1)).toBe('late')
+})
+
+test('a method that is passed on by name keeps its controller, and can still be overridden', () => {
+  class Counter extends Controller {
+    count = 0
+    add() { this.count++ }
+    get next() { return this.count + 1 }
+  }
+  class Doubled extends Counter {
+    override add() {
+      super.add()
+      super.add()
+    }
+  }
+  const counter = new Doubled()
+  const shown = computed(() => counter.next)
+  expect(shown.value).toBe(1)
+  const { add } = counter
+  add()
+  expect(shown.value).toBe(3)
 })
 
 test('timers end with the controller, and do not start after it', async () => {

@@ -11,6 +11,7 @@ export type Args = Record<string, unknown>
  *
  * Plain fields are observable, one level deep: replace lists and records, never change them in place.
  * What must end with the controller is started through the helpers below, which keep its ending.
+ * Methods keep their `this` wherever they are passed to: `@click="c.save"`.
  */
 export abstract class Controller {
   private readonly endings = new Set<() => void>()
@@ -18,7 +19,11 @@ export abstract class Controller {
   private isClosed = false
 
   constructor() {
-    return shallowReactive(this)
+    const controller = shallowReactive(this)
+    for (const [name, method] of methodsOf(Object.getPrototypeOf(this))) {
+      Object.defineProperty(this, name, { value: method.bind(controller), writable: true, configurable: true })
+    }
+    return controller
   }
 
   /** Runs once, before the first view shows the controller, with what the page was opened with. `layer` is the page that asked for it, for those who close it by themselves. */
@@ -97,4 +102,19 @@ export abstract class Controller {
       }
     }
   }
+}
+
+type Method = (...args: unknown[]) => unknown
+const methods = new Map<object, Map<string, Method>>([[Object.prototype, new Map()]])
+
+/** Those of a class and of the ones above it; where one overrides another, its own counts. */
+function methodsOf(type: object): Map<string, Method> {
+  const known = methods.get(type)
+  if (known) return known
+  const found = new Map(methodsOf(Object.getPrototypeOf(type)))
+  for (const [name, { value }] of Object.entries(Object.getOwnPropertyDescriptors(type))) {
+    if (typeof value === 'function' && name !== 'constructor') found.set(name, value)
+  }
+  methods.set(type, found)
+  return found
 }

@@ -50,6 +50,9 @@ export function later<T extends object>(load: () => Promise<T>, otherwise?: T): 
     return () => void subscription.then(stop => stop())
   }
   return new Proxy({} as T, {
-    get: (_, name: string) => (...args: unknown[]) => /^on[A-Z]/.test(name) ? subscribe(name, args) : call(name, args),
+    get(_, name) {
+      if (typeof name === 'symbol' || name === 'then') return undefined       // or whoever awaits the service takes it for a promise
+      return (...args: unknown[]) => /^on[A-Z]/.test(name) ? subscribe(name, args) : call(name, args)
+    },
   })
 }

@@ -3,6 +3,8 @@ import { isObject, textOf } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
 import type { ChatArgs } from '@/features/chat/open-chat'
 import type { PushTap } from '@/platform/sdks/push'
+import { otherIdentity } from '@/services/account/identity'
+import { readImId } from '@/services/account/im-id'
 
 interface Destination {
   side: Identity
@@ -11,8 +13,10 @@ interface Destination {
 }
 
 /** Users are written to by merchants, and merchants by users; the service writes to both. */
-const sideOf = (peer: string, otherwise: Identity): Identity =>
-  peer.startsWith('app_') ? 'merchant' : peer.startsWith('mch_') ? 'user' : otherwise
+function sideOf(peer: string, otherwise: Identity) {
+  const { side } = readImId(peer)
+  return side ? otherIdentity(side) : otherwise
+}
 
 /** Where a tap on an offline push leads. What the sender attached stands in `entity`, or beside it. */
 export async function pushDestination({ userID, ext }: PushTap, present: Identity, isLoggedIn: boolean): Promise<Destination | undefined> {

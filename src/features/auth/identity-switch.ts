@@ -1,5 +1,4 @@
 import { locator } from '@/core/locator'
-import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
@@ -9,6 +8,7 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { AuthService } from '@/services/account/auth-service'
+import { otherIdentity, setCurrentIdentity, sides } from '@/services/account/identity'
 import { LoginToken } from '@/services/account/user-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { ensureLoggedIn } from './ensure-logged-in'
@@ -18,11 +18,6 @@ export interface SwitchSource {
   source: string
   source_name: string
 }
-
-const sides = {
-  user: { client: ApiClient.user, path: '/app/auth', keys: 'xj', main: '/main' },
-  merchant: { client: ApiClient.merchant, path: '/merchant/auth', keys: 'xj_merchant', main: '/merchant/main' },
-} as const
 
 let running: { to: Identity, outcome: Promise<boolean> } | undefined
 
@@ -49,7 +44,7 @@ async function change(to: Identity): Promise<boolean> {
   if (to === 'merchant' && !await ensureLoggedIn()) return false
   if (!await whileBusy(enter(to))) return false
   auth.identityChanged.emit(to)
-  stack.replaceAll(sides[to].main)
+  stack.replaceAll(to === 'merchant' ? '/merchant/main' : '/main')
   return true
 }
 
@@ -60,26 +55,26 @@ async function enter(to: Identity): Promise<boolean> {
     auth.loadStoredSession()
     await auth.fetchUserInfo().catch(() => false)     // the stored profile serves as well
   } else {
-    await StorageUtil.remove('xj_merchant_user_info')   // may be another account's
+    await StorageUtil.remove(sides.merchant.stored.userInfo)   // may be another account's
   }
   return true
 }
 
 /** The side in use asks its back end for a one-time code, for which the other side's back end gives tokens. */
 async function signIn(to: Identity): Promise<boolean> {
-  const from = sides[to === 'merchant' ? 'user' : 'merchant']
-  const { client, path, keys } = sides[to]
+  const from = sides[otherIdentity(to)]
+  const { client, root, stored } = sides[to]
   try {
-    const safe = await from.client.post(`${from.path}/generate-switch-code`)
+    const safe = await from.client.post(`${from.root}/auth/generate-switch-code`)
     if (!isObject(safe) || typeof safe.phone !== 'string' || typeof safe.code !== 'string') return refuse('获取安全码失败')
 
-    const reply = await client.post(`${path}/login-switch`, { query: { phone: safe.phone, code: safe.code }, needAuth: false })
+    const reply = await client.post(`${root}/auth/login-switch`, { query: { phone: safe.phone, code: safe.code }, needAuth: false })
     const token = isObject(reply) && LoginToken.fromJson(reply)
     if (!token || !token.accessToken) return refuse('切换失败')
 
-    await StorageUtil.setString(`${keys}_access_token`, token.accessToken)
-    await StorageUtil.setString(`${keys}_refresh_token`, token.refreshToken)
-    await StorageUtil.setString('xj_current_identity', to)
+    await StorageUtil.setString(stored.accessToken, token.accessToken)
+    await StorageUtil.setString(stored.refreshToken, token.refreshToken)
+    await setCurrentIdentity(to)
     return true
   } catch (error) {
     log(`[Auth] switch to ${to} error:`, error)

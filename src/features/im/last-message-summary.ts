@@ -1,8 +1,8 @@
 import { isObject, textOf } from '@/core/net/json-object'
 import { ElemType, MessageStatus, type ImConversation, type ImMessage } from '@/platform/sdks/im'
 import { isMerchantIdentity } from '@/services/account/identity'
+import { isAdministrator } from '@/services/account/im-id'
 import { objectIn } from './attached-data'
-import { isAdministrator } from './im-accounts'
 
 /** What stands for a message without words. */
 export const kindNames: Record<number, string> = {

@@ -8,7 +8,7 @@ import { platform } from '@/platform'
 import { IM_LOGGED_IN } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { settings } from '@/settings'
-import { imAccount } from './im-account'
+import { ownImAccount } from './own-im-account'
 
 const RETRY_GAP = 2000
 const LOGIN_PATIENCE = 3000
@@ -73,7 +73,7 @@ export class ZoChatService extends Controller {
     let loggedIn = false
     try {
       await this.init()
-      const account = await imAccount(tries > 1)
+      const account = await ownImAccount(tries > 1)
       if (!isNewest()) return false
       if (account) {
         const { userID, userSig, nickname, faceUrl } = account

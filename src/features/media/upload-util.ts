@@ -1,11 +1,10 @@
-import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
+import { sides } from '@/services/account/identity'
 
 const LIMIT = 5 * 1024 * 1024
-const ADDRESSES: Record<Identity, string> = { user: '/app/file/upload', merchant: '/merchant/file/upload' }
 
 export class TooLargeError extends Error {
   override readonly message = '图片大小不能超过5M'
@@ -20,7 +19,8 @@ export const UploadUtil = {
       if (file.size > LIMIT) throw new TooLargeError()
       const form = new FormData()
       form.append('file', file)
-      const reply = await ApiClient[identity].upload(ADDRESSES[identity], form, signal)
+      const { client, root } = sides[identity]
+      const reply = await client.upload(`${root}/file/upload`, form, signal)
       const url = isObject(reply) ? reply.url : reply
       if (typeof url !== 'string' || !url) throw new Error('上传失败：返回数据格式错误')
       return url

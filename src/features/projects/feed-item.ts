@@ -3,26 +3,21 @@ import { ProjectCard } from './project-card'
 
 /** By their codes, which count from 1. */
 const types = ['project', 'hot', 'pureAd', 'adWithProject', 'pureProject', 'newProject', 'topProject', 'buttonProject'] as const
-export type FeedItemType = typeof types[number]
 
 /** One entry of a list of projects. */
-export interface FeedItem {
-  readonly type: FeedItemType
-  readonly project: ProjectCard | null
-  readonly subProjects: readonly ProjectCard[] | null
-  readonly visitorCountText: string
-}
+export type FeedItem = Readonly<ReturnType<typeof FeedItem.fromJson>>
 
 export const FeedItem = {
-  fromJson(json: unknown): FeedItem {
+  fromJson(json: unknown) {
     const from = new JsonObject(json)
     const type = types[(from.int('type') ?? 1) - 1] ?? 'project'
     const read = (project: unknown) => ProjectCard.fromJson(project, types.indexOf(type) + 1)
     const project = from.get('project')
+    const subProjects: readonly ProjectCard[] | null = from.list('subProjects')?.map(read) ?? null
     return {
       type,
       project: project === null ? null : read(project),
-      subProjects: from.list('subProjects')?.map(read) ?? null,
+      subProjects,
       visitorCountText: from.text('visitorCountText') ?? '',
     }
   },

@@ -10,13 +10,10 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { goToMain } from './go-to-main'
-import { currentIdentity, isMerchantIdentity, isMerchantLoggedIn } from './identity'
+import { currentIdentity, isMerchantIdentity, isMerchantLoggedIn, sessionKeys, setCurrentIdentity, sides } from './identity'
 import { readRecentAccounts, UserInfo, type LoginToken, type RecentAccount } from './user-info'
 
-const SESSION_KEYS = [
-  'xj_access_token', 'xj_refresh_token', 'xj_user_info', 'xj_current_identity',
-  'xj_merchant_access_token', 'xj_merchant_refresh_token', 'xj_merchant_user_info',
-]
+const { user, merchant } = sides
 const MOST_RECENT_ACCOUNTS = 2
 
 /** The signed-in user: tokens, profile, recent accounts. The merchant side's tokens live in the stored settings alone. */
@@ -58,13 +55,13 @@ export class AuthService extends Controller implements Session {
 
   loadStoredSession() {
     this.login = this.newLogin()
-    this.accessToken = StorageUtil.getString('xj_access_token')
-    this.refreshToken = StorageUtil.getString('xj_refresh_token')
+    this.accessToken = StorageUtil.getString(user.stored.accessToken)
+    this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
   }
 
   private loadStoredUserInfo() {
-    const text = StorageUtil.getString('xj_user_info')
+    const text = StorageUtil.getString(user.stored.userInfo)
     if (!text) return
     try {
       this.userInfo = UserInfo.fromJson(JSON.parse(text))
@@ -77,17 +74,17 @@ export class AuthService extends Controller implements Session {
   async saveTokens({ accessToken, refreshToken }: LoginToken) {
     Object.assign(this, { accessToken, refreshToken, userInfo: null, login: this.newLogin() })
     await Promise.all([
-      StorageUtil.setString('xj_access_token', accessToken),
-      StorageUtil.setString('xj_refresh_token', refreshToken),
-      StorageUtil.setString('xj_current_identity', 'user'),
-      StorageUtil.remove('xj_user_info'),
+      StorageUtil.setString(user.stored.accessToken, accessToken),
+      StorageUtil.setString(user.stored.refreshToken, refreshToken),
+      setCurrentIdentity('user'),
+      StorageUtil.remove(user.stored.userInfo),
     ])
   }
 
   async saveUserInfo(userInfo: UserInfo) {
     this.userInfo = userInfo
     void this.rememberAccount(userInfo)                // at once, while the tokens are this account's
-    await StorageUtil.setString('xj_user_info', JSON.stringify(UserInfo.toJson(userInfo)))
+    await StorageUtil.setString(user.stored.userInfo, JSON.stringify(UserInfo.toJson(userInfo)))
   }
 
   /** Gets the profile from the back end and keeps it; false when there is none. */
@@ -117,7 +114,7 @@ export class AuthService extends Controller implements Session {
   // The API clients' session.
 
   token(identity: Identity) {
-    return identity === 'merchant' ? StorageUtil.getString('xj_merchant_access_token') : this.accessToken
+    return identity === 'merchant' ? StorageUtil.getString(merchant.stored.accessToken) : this.accessToken
   }
 
   refresh(identity: Identity) {
@@ -134,7 +131,7 @@ export class AuthService extends Controller implements Session {
 
   private async renewUserToken() {
     const { login, refreshToken: old } = this
-    const newer = await newerPair('xj', old)
+    const newer = await newerPair('user', old)
     if (newer && this.login === login) {                // perhaps of another account, which then takes over here too
       const before = this.userInfo?.userId
       Object.assign(this, newer)
@@ -144,24 +141,22 @@ export class AuthService extends Controller implements Session {
       }, () => {})
       return newer.accessToken
     }
-    const token = await renewedToken(ApiClient.user, '/app/auth/refresh', old)
+    const token = await renewedToken('user', old)
     const refreshToken = token.refreshToken || old
     void this.storeAccounts(this.recentAccounts.map(account =>
       account.refreshToken === old ? { ...account, accessToken: token.accessToken, refreshToken } : account))
     if (this.login !== login) throw new Error('another account has taken over meanwhile')
     this.accessToken = token.accessToken
     this.refreshToken = refreshToken
-    void StorageUtil.setString('xj_access_token', token.accessToken)
-    if (token.refreshToken) void StorageUtil.setString('xj_refresh_token', token.refreshToken)
+    storeRenewed('user', token)
     return token.accessToken
   }
 
   readonly refreshMerchantToken = shareRunning(async () => {
-    const old = StorageUtil.getString('xj_merchant_refresh_token')
-    const token = await newerPair('xj_merchant', old) ?? await renewedToken(ApiClient.merchant, '/merchant/auth/refresh', old)
-    if (StorageUtil.getString('xj_merchant_refresh_token') !== old) throw new Error('signed out meanwhile')
-    void StorageUtil.setString('xj_merchant_access_token', token.accessToken)
-    if (token.refreshToken) void StorageUtil.setString('xj_merchant_refresh_token', token.refreshToken)
+    const old = StorageUtil.getString(merchant.stored.refreshToken)
+    const token = await newerPair('merchant', old) ?? await renewedToken('merchant', old)
+    if (StorageUtil.getString(merchant.stored.refreshToken) !== old) throw new Error('signed out meanwhile')
+    storeRenewed('merchant', token)
     return token.accessToken
   })
 
@@ -169,7 +164,7 @@ export class AuthService extends Controller implements Session {
   readonly logout = shareRunning(async () => {
     const identity = currentIdentity()
     Object.assign(this, { accessToken: null, refreshToken: null, userInfo: null, login: this.newLogin(), justLoggedOut: true })
-    await Promise.all(SESSION_KEYS.map(key => StorageUtil.remove(key)))
+    await Promise.all(sessionKeys.map(key => StorageUtil.remove(key)))
     this.loggedOut.emit(identity)
     goToMain({ fromLogout: true })
   })
@@ -200,16 +195,25 @@ export class AuthService extends Controller implements Session {
 }
 
 /** What another window of the app has stored since, as a refresh token serves once. Throws when nobody is signed in any longer. */
-async function newerPair(keys: string, known: string | null): Promise<LoginToken | undefined> {
-  const refreshToken = await StorageUtil.latestString(`${keys}_refresh_token`)
+async function newerPair(identity: Identity, known: string | null): Promise<LoginToken | undefined> {
+  const { stored } = sides[identity]
+  const refreshToken = await StorageUtil.latestString(stored.refreshToken)
   if (!refreshToken) throw new Error('no refresh token')
   if (refreshToken === known) return undefined
-  return { accessToken: await StorageUtil.latestString(`${keys}_access_token`) ?? '', refreshToken }
+  return { accessToken: await StorageUtil.latestString(stored.accessToken) ?? '', refreshToken }
 }
 
-async function renewedToken(client: ApiClient, path: string, refreshToken: string | null): Promise<LoginToken> {
-  const reply = new JsonObject(await client.post(path, { query: { refreshToken }, needAuth: false }))
+async function renewedToken(identity: Identity, refreshToken: string | null): Promise<LoginToken> {
+  const { client, root } = sides[identity]
+  const reply = new JsonObject(await client.post(`${root}/auth/refresh`, { query: { refreshToken }, needAuth: false }))
   const accessToken = reply.text('accessToken')
   if (!accessToken) throw new TypeError('the reply holds no access token')
   return { accessToken, refreshToken: reply.text('refreshToken') ?? '' }
+}
+
+/** Not every answer brings a new refresh token; the old one then goes on. */
+function storeRenewed(identity: Identity, { accessToken, refreshToken }: LoginToken) {
+  const { stored } = sides[identity]
+  void StorageUtil.setString(stored.accessToken, accessToken)
+  if (refreshToken) void StorageUtil.setString(stored.refreshToken, refreshToken)
 }

@@ -1,9 +1,31 @@
+import { ApiClient } from '@/core/net/api-client'
 import type { Identity } from '@/core/net/session'
 import { StorageUtil } from '@/core/storage/storage-util'
 
+/** What each side of the app has for itself. `root` stands before the paths that both back ends have, such as "/notice/list". */
+export const sides = {
+  user: {
+    client: ApiClient.user,
+    root: '/app',
+    stored: { accessToken: 'xj_access_token', refreshToken: 'xj_refresh_token', userInfo: 'xj_user_info' },
+  },
+  merchant: {
+    client: ApiClient.merchant,
+    root: '/merchant',
+    stored: { accessToken: 'xj_merchant_access_token', refreshToken: 'xj_merchant_refresh_token', userInfo: 'xj_merchant_user_info' },
+  },
+} as const satisfies Record<Identity, object>
+
+const CURRENT = 'xj_current_identity'
+
+/** What is stored of whoever is signed in. */
+export const sessionKeys = [CURRENT, ...Object.values(sides).flatMap(({ stored }) => Object.values(stored))]
+
 /** The side of the app that is in use. */
-export const currentIdentity = (): Identity =>
-  StorageUtil.getString('xj_current_identity') === 'merchant' ? 'merchant' : 'user'
+export const currentIdentity = (): Identity => StorageUtil.getString(CURRENT) === 'merchant' ? 'merchant' : 'user'
+export const setCurrentIdentity = (identity: Identity) => StorageUtil.setString(CURRENT, identity)
+export const currentSide = () => sides[currentIdentity()]
+export const otherIdentity = (identity: Identity): Identity => identity === 'merchant' ? 'user' : 'merchant'
 
 export const isMerchantIdentity = () => currentIdentity() === 'merchant'
-export const isMerchantLoggedIn = () => Boolean(StorageUtil.getString('xj_merchant_access_token'))
+export const isMerchantLoggedIn = () => Boolean(StorageUtil.getString(sides.merchant.stored.accessToken))

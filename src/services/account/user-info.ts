@@ -1,13 +1,10 @@
 import { JsonObject, isObject } from '@/core/net/json-object'
 
 /** The token pair that a login, a switch or a refresh answers. */
-export interface LoginToken {
-  accessToken: string
-  refreshToken: string
-}
+export type LoginToken = ReturnType<typeof LoginToken.fromJson>
 
 export const LoginToken = {
-  fromJson(json: unknown): LoginToken {
+  fromJson(json: unknown) {
     const from = new JsonObject(json)
     return { accessToken: from.text('accessToken') ?? '', refreshToken: from.text('refreshToken') ?? '' }
   },

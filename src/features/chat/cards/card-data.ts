@@ -1,60 +1,7 @@
 import { JsonObject } from '@/core/net/json-object'
 
-/** A project that is recommended, or that the user has applied to. */
-export interface ProjectCardData {
-  jobId: string
-  title: string
-  description: string
-  /** What stands above the project: a title and a text. */
-  msgTitle: string
-  msgDesc: string
-}
-
-/** A publisher's contact. */
-export interface BizCardData {
-  /** "wechat", "phone", "qq", "qrcode" with a picture's address as its `bizData`, or any other word. */
-  bizTitle: string
-  msgTitle: string
-  bizData: string
-}
-
-/** A contact that shows when the user asks for it. */
-export interface ContactCardData {
-  tip: string
-  contactInfo: string
-}
-
-/** What has come of an application. */
-export interface ApplicationCardData {
-  jobTitle: string
-  salary: string
-  employerName: string
-  employerAvatar: string
-  isVerified: boolean
-  /** "success", or any other word. */
-  status: string
-  failReason: string
-}
-
-/** An app that a merchant wants to be installed. */
-export interface AppDownloadData {
-  /** The page that it comes from. */
-  bizId: string
-  /** The picture of a QR code that leads there. */
-  bizDesc: string
-  /** What stands on the button. */
-  msgTitle: string
-}
-
-/** How a merchant can reach a user. */
-export interface ContactDetailsData {
-  msgTitle: string
-  phone: string
-  /** One picture's address. */
-  qrCodes: string
-}
-
 type Fields = Record<string, unknown> | undefined
+type Read<Reader extends (fields: Fields) => unknown> = NonNullable<ReturnType<Reader>>
 
 /** Others write the cards: where a value is of a kind that it can't be, there is none. */
 const reader = <T>(read: (from: JsonObject) => T) => (fields: Fields): T | undefined => {
@@ -69,10 +16,13 @@ const reader = <T>(read: (from: JsonObject) => T) => (fields: Fields): T | undef
 const texts = <Key extends string>(...keys: Key[]) =>
   reader(({ asText }) => Object.fromEntries(keys.map(key => [key, asText(key) ?? ''])) as Record<Key, string>)
 
-export const pushedProject = reader<ProjectCardData>(({ text, asText }) => ({
+/** A project that is recommended, or that the user has applied to. */
+export type ProjectCardData = Read<typeof pushedProject>
+export const pushedProject = reader(({ text, asText }) => ({
   jobId: asText('bizId') ?? '',
   title: text('bizTitle') ?? '',
   description: text('bizDesc') ?? '',
+  /** What stands above the project: a title and a text. */
   msgTitle: text('msgTitle') ?? '',
   msgDesc: text('msgDesc') ?? '',
 }))
@@ -85,21 +35,34 @@ export const jobCard = reader<ProjectCardData>(({ text }) => ({
   msgDesc: '',
 }))
 
-export const contactCard = reader<ContactCardData>(({ text }) => ({
+/** A contact that shows when the user asks for it. */
+export type ContactCardData = Read<typeof contactCard>
+export const contactCard = reader(({ text }) => ({
   tip: text('tip') ?? '点击下方按钮获取商家联系方式',
   contactInfo: text('contactInfo') ?? '',
 }))
 
-export const applicationCard = reader<ApplicationCardData>(({ text, bool }) => ({
+/** What has come of an application. */
+export type ApplicationCardData = Read<typeof applicationCard>
+export const applicationCard = reader(({ text, bool }) => ({
   jobTitle: text('jobTitle') ?? '',
   salary: text('salary') ?? '',
   employerName: text('employerName') ?? '',
   employerAvatar: text('employerAvatar') ?? '',
   isVerified: bool('isVerified') ?? false,
+  /** "success", or any other word. */
   status: text('status') ?? 'success',
   failReason: text('failReason') ?? '',
 }))
 
+/** A publisher's contact. `bizTitle` is "wechat", "phone", "qq", "qrcode" with a picture's address in `bizData`, or any other word. */
+export type BizCardData = Read<typeof bizCard>
 export const bizCard = texts('bizTitle', 'msgTitle', 'bizData')
+
+/** An app that a merchant wants to be installed. `bizId` is its page, `bizDesc` the picture of a QR code that leads there, `msgTitle` stands on the button. */
+export type AppDownloadData = Read<typeof appDownload>
 export const appDownload = texts('bizId', 'bizDesc', 'msgTitle')
+
+/** How a merchant can reach a user; `qrCodes` is one picture's address. */
+export type ContactDetailsData = Read<typeof contactDetails>
 export const contactDetails = texts('msgTitle', 'phone', 'qrCodes')

@@ -7,6 +7,7 @@ import { stack, type Layer } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
+import { readImId } from '@/services/account/im-id'
 import { ChatController, type SentKind } from '../chat-controller'
 import { quietly } from '../quietly'
 import { Restrictions } from './restrictions'
@@ -37,7 +38,7 @@ export class MerchantChatController extends ChatController {
   }
 
   private get appUserId() {
-    return this.userID.replace(/^app_/, '')
+    return readImId(this.userID).id
   }
 
   openProject = () => {

@@ -7,7 +7,6 @@ import { stack, type Layer } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import type { AboutProject } from '@/features/im/attached-data'
-import { isAdministrator, merchantImId } from '@/features/im/im-accounts'
 import { pushedMessage } from '@/features/im/pushes/push-cards'
 import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
 import { reportSendMsg } from '@/features/projects/apply/report-send-msg'
@@ -16,6 +15,7 @@ import { ProjectCard } from '@/features/projects/project-card'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { isAdministrator, merchantImId, readImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { ImTexts } from '@/services/config/im-texts'
 import type { BizCardData, ProjectCardData } from '../cards/card-data'
@@ -46,7 +46,7 @@ export class ChatDetailController extends ChatController {
 
   override onInit(args: Args & Partial<ChatArgs>, layer?: Layer) {
     const { userID = '', pushDataList = [], qrcodeUrl = '', showReturnDialog } = args
-    super.onInit({ ...args, userID: userID.includes('admin') ? userID : merchantImId(userID) }, layer)
+    super.onInit({ ...args, userID: merchantImId(userID) }, layer)
     this.cards = pushDataList
     this.givenQrcodeUrl = qrcodeUrl
     this.exchange = this.part(new ContactExchange(this))
@@ -209,8 +209,8 @@ export class ChatDetailController extends ChatController {
   }
 
   private async fetchMchInfo() {
-    const [, accountId] = /^mch_(.+)/.exec(this.userID) ?? []
-    if (!accountId) return
+    const { side, id: accountId } = readImId(this.userID)
+    if (side !== 'merchant') return
     this.isBanned = new JsonObject(await ApiClient.user.get('/app/project/mch-info', { accountId })).asInt('status') === 1
   }
 

@@ -1,6 +1,6 @@
-import { isAdministrator } from '@/features/im/im-accounts'
 import { platform } from '@/platform'
 import type { ImConversation } from '@/platform/sdks/im'
+import { isAdministrator } from '@/services/account/im-id'
 
 const LOOKS = 5
 const GAP = 400

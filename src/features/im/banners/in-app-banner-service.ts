@@ -11,6 +11,7 @@ import { updatePrompt } from '@/features/updates/offer-update'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { isSystemSender } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { aboutProject, customDataOfConversation } from '../attached-data'
 import { ConversationListController } from '../conversation-list-controller'
@@ -134,7 +135,6 @@ export class InAppBannerService extends Controller {
 }
 
 const text = (value: unknown) => textOf(value ?? '')
-const isSystemSender = (sender: string) => /administrator|customer_service_account|cs_/i.test(sender)
 
 /** What the message is about, or else its conversation; never a mixture. */
 function projectOf({ sender, cloudCustomData }: ImMessage) {

@@ -1,31 +1,17 @@
-import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { idValue } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import type { ImConversation } from '@/platform/sdks/im'
-import { currentIdentity } from '@/services/account/identity'
-
-/** As the back ends tell people apart. */
-export interface BlockedParty {
-  blockedUserType: string
-  blockedUserId: string
-}
-
-/** The back end's record of somebody whom the side in use has blocked. */
-export interface BlockedUser extends BlockedParty {
-  id: string
-  blockedImAccount: string
-  blockedName: string
-  blockedAvatar: string
-}
+import { currentSide } from '@/services/account/identity'
+import { readImId } from '@/services/account/im-id'
 
 export const PAGE = 20
 
 /** The same records and calls on both sides. */
 function blacklist() {
-  const identity = currentIdentity()
-  return { client: ApiClient[identity], path: identity === 'merchant' ? '/merchant/im/blacklist' : '/app/im/blacklist' }
+  const { client, root } = currentSide()
+  return { client, path: `${root}/im/blacklist` }
 }
 
 /** Pages count from 1. */
@@ -35,7 +21,12 @@ export async function fetchBlockedUsers(page: number) {
   return { records: (reply.list('records') ?? []).map(blockedUser), hasMore: reply.bool('hasMore') ?? false }
 }
 
-function blockedUser(json: unknown): BlockedUser {
+/** The back end's record of somebody whom the side in use has blocked. */
+export type BlockedUser = ReturnType<typeof blockedUser>
+/** As the back ends tell people apart. */
+export type BlockedParty = Pick<BlockedUser, 'blockedUserType' | 'blockedUserId'>
+
+function blockedUser(json: unknown) {
   const from = new JsonObject(json)
   return {
     id: from.asText('id') ?? '0',
@@ -66,6 +57,6 @@ async function told(request: (to: ReturnType<typeof blacklist>) => Promise<unkno
 
 /** Whose account in the IM cloud it is; those of the service itself are nobody's. */
 export function parseImAccount(userID: string): BlockedParty | undefined {
-  const [, prefix, id] = /^(mch_|app_|)(\d+)$/.exec(userID) ?? []
-  return id === undefined ? undefined : { blockedUserType: prefix === 'mch_' ? 'MERCHANT' : 'APP_USER', blockedUserId: id }
+  const { side, id } = readImId(userID)
+  return /^\d+$/.test(id) ? { blockedUserType: side === 'merchant' ? 'MERCHANT' : 'APP_USER', blockedUserId: id } : undefined
 }

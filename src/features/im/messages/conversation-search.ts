@@ -4,6 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
 import { AuthService } from '@/services/account/auth-service'
 import { currentIdentity } from '@/services/account/identity'
+import { userImId } from '@/services/account/im-id'
 
 /** Somebody one can talk to, because of a project. */
 export interface SearchHit {
@@ -25,7 +26,7 @@ const sides = {
   merchant: {
     path: '/merchant/apply/search-user',
     read: (text: (key: string) => string) =>
-      ({ userID: text('appUserId') && `app_${text('appUserId')}`, name: text('appUserName') || text('appUserNickname') }),
+      ({ userID: userImId(text('appUserId')), name: text('appUserName') || text('appUserNickname') }),
   },
 }
 

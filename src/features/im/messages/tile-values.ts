@@ -1,7 +1,7 @@
 import type { ImConversation } from '@/platform/sdks/im'
 import { isMerchantIdentity } from '@/services/account/identity'
+import { isAdministrator } from '@/services/account/im-id'
 import { customDataOfConversation } from '../attached-data'
-import { isAdministrator } from '../im-accounts'
 import { lastMessageSummary } from '../last-message-summary'
 
 const PLATFORM = '平台优选'

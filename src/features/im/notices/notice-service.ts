@@ -1,22 +1,18 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
-import { ApiClient, type Query } from '@/core/net/api-client'
+import type { Query } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
 import { asInt, isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
-import { currentIdentity, isMerchantIdentity } from '@/services/account/identity'
+import { currentSide, isMerchantIdentity } from '@/services/account/identity'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { InAppBannerService } from '../banners/in-app-banner-service'
 import { NoticeItem } from './notice-item'
 import { NoticePage } from './notice-page'
 
-const sides = {
-  user: { client: ApiClient.user, path: '/app/notice' },
-  merchant: { client: ApiClient.merchant, path: '/merchant/notice' },
-}
 const MOST_OFFERED = 50
 /** In seconds; a much longer timer would fire at once. */
 const DAY = 86_400
@@ -126,16 +122,15 @@ export class NoticeService extends Controller {
   /** Fails when somebody else uses the app by the time that the answer is here. */
   private async get(what: string, query?: Query) {
     const { login } = this.auth
-    const side = currentIdentity()
-    const { client, path } = sides[side]
-    const answer = await client.get(`${path}/${what}`, query)
-    if (this.auth.login !== login || currentIdentity() !== side) throw new Error('the answer is for somebody else')
+    const side = currentSide()
+    const answer = await side.client.get(`${side.root}/notice/${what}`, query)
+    if (this.auth.login !== login || currentSide() !== side) throw new Error('the answer is for somebody else')
     return answer
   }
 
   async markRead({ ids = [], readAll = false }: { ids?: string[], readAll?: boolean }) {
-    const { client, path } = sides[currentIdentity()]
-    await client.post(`${path}/read`, { body: { ids: ids.map(idValue), readAll } })
+    const { client, root } = currentSide()
+    await client.post(`${root}/notice/read`, { body: { ids: ids.map(idValue), readAll } })
     await this.fetchUnreadCount()
   }
 

@@ -1,24 +1,18 @@
 import { Controller } from '@/core/controller'
-import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { path } from '@/core/net/path'
 import { stack } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { currentIdentity } from '@/services/account/identity'
+import { currentSide } from '@/services/account/identity'
 import type { NewPhrase } from './add-phrase-controller'
 import AddPhraseDialog from './AddPhraseDialog.vue'
 import { QuickPhrase } from './quick-phrase'
 
-/** Each side of the app has phrases of its own. */
-const roots = { user: '/app/im', merchant: '/merchant/im' }
-
-/** The phrases that an account can send with one tap: those of the service, and its own. */
+/** The phrases that an account can send with one tap: those of the service, and its own. Each side of the app has others. */
 export class PhrasesController extends Controller {
-  private readonly identity = currentIdentity()
-  private readonly client = ApiClient[this.identity]
-  private readonly root = roots[this.identity]
+  private readonly side = currentSide()
   private loaded: readonly QuickPhrase[] = []
   /** Off the page, while the back end is still asked. */
   private leaving: readonly string[] = []
@@ -39,7 +33,7 @@ export class PhrasesController extends Controller {
     const isNewest = this.turn()
     this.isLoading = !this.loaded.length
     try {
-      const answer = await this.client.get(`${this.root}/phrases`)
+      const answer = await this.side.client.get(`${this.side.root}/im/phrases`)
       if (!isNewest()) return
       if (Array.isArray(answer)) this.loaded = answer.map(QuickPhrase.fromMap)
       this.loadFailed = false
@@ -58,7 +52,7 @@ export class PhrasesController extends Controller {
 
   async addPhrase(content: string, type: NewPhrase['type'] = 'text') {
     try {
-      await this.client.post(`${this.root}/phrase`, { query: { content, contentType: type } })
+      await this.side.client.post(`${this.side.root}/im/phrase`, { query: { content, contentType: type } })
       ToastUtil.success('添加成功')
       await this.loadPhrases()
     } catch (error) {
@@ -77,7 +71,7 @@ export class PhrasesController extends Controller {
   async deletePhrase(id: string) {
     this.leaving = [...this.leaving, id]
     try {
-      await this.client.delete(this.root + path`/phrase/${id}`)
+      await this.side.client.delete(this.side.root + path`/im/phrase/${id}`)
       ToastUtil.success('删除成功')
       this.loaded = this.loaded.filter(phrase => phrase.id !== id)
       await this.loadPhrases()

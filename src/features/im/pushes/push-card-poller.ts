@@ -7,9 +7,9 @@ import { ApiException } from '@/core/net/api-exception'
 import { isObject, textOf } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { AuthService } from '@/services/account/auth-service'
+import { isCustomerServiceId } from '@/services/account/im-id'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { getVenderAid } from '@/services/device/device-ids'
-import { isCustomerServiceId } from '../im-accounts'
 
 /** A project that the service recommends by itself, as the back end sends it: it is stored and passed on whole. */
 export interface PushCard extends Record<string, unknown> {

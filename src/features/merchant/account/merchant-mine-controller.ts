@@ -7,6 +7,7 @@ import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
 import { switchToUser } from '@/features/auth/identity-switch'
+import { sides } from '@/services/account/identity'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -48,7 +49,7 @@ export class MerchantMineController extends Controller {
       if (!current()) return
       if (isObject(reply)) {
         this.userInfo = UserInfo.fromJson(reply)
-        await StorageUtil.setString('xj_merchant_user_info', await writeJson(reply))
+        await StorageUtil.setString(sides.merchant.stored.userInfo, await writeJson(reply))
       }
     } catch (error) {
       log('[MerchantMine] fetchUserInfo error:', error)
@@ -58,7 +59,7 @@ export class MerchantMineController extends Controller {
 
   /** Shows the merchant at once who was here last. */
   private async loadCachedUserInfo() {
-    const text = StorageUtil.getString('xj_merchant_user_info')
+    const text = StorageUtil.getString(sides.merchant.stored.userInfo)
     if (!text) return
     try {
       const cached = UserInfo.fromJson(await readJson(text))

@@ -1,16 +1,11 @@
 import { JsonObject } from '@/core/net/json-object'
 
 /** What kind of project a merchant can publish. */
-export interface ProjectCategory {
-  value: string
-  name: string
-  remark: string
-  icon: string
-}
+export type ProjectCategory = ReturnType<typeof ProjectCategory.fromJson>
 
 export const ProjectCategory = {
   /** Strict: one value of another kind fails the whole list. */
-  fromJson(json: unknown): ProjectCategory {
+  fromJson(json: unknown) {
     const from = new JsonObject(json)
     const text = (key: string) => from.text(key) ?? ''
     from.int('dictSort')

@@ -15,13 +15,13 @@ export const RankItem = {
     const from = new JsonObject(json)
     return {
       project: ProjectCard.of({
-        id: from.asText('id') ?? '',
-        title: from.text('title') ?? '',
-        publisherName: from.text('publisherName') ?? '',
-        publisherAvatar: from.text('publisherAvatar') ?? '',
+        id: from.asText('id'),
+        title: from.text('title'),
+        publisherName: from.text('publisherName'),
+        publisherAvatar: from.text('publisherAvatar'),
         isVerified: [true, 1].includes(from.get('isVerified') as true | 1),
         mchUserId: from.text('publisherUserId'),
-        directSignupEnabled: from.int('directSignupEnabled') ?? 0,
+        directSignupEnabled: from.int('directSignupEnabled'),
       }),
       isRecommended: from.int('type') === RECOMMENDED,
     }

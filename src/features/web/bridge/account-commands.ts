@@ -6,7 +6,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { StepService } from '@/features/activity/step-service'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
-import { currentIdentity } from '@/services/account/identity'
+import { currentIdentity, sides } from '@/services/account/identity'
 import { AppEnv } from '@/services/config/app-env'
 import { getVenderAid } from '@/services/device/device-ids'
 import { refuse, type Command } from './command'
@@ -68,6 +68,6 @@ export const accountCommands = {
 } satisfies Record<string, Command>
 
 async function storedMerchant(): Promise<Record<string, unknown>> {
-  const info = await readJson(StorageUtil.getString('xj_merchant_user_info') ?? '').catch(() => undefined)
+  const info = await readJson(StorageUtil.getString(sides.merchant.stored.userInfo) ?? '').catch(() => undefined)
   return isObject(info) ? { ...isObject(info.extra) && info.extra, userId: info.userId } : {}
 }

@@ -15,7 +15,7 @@ export interface ImAccount {
 }
 
 /** The account of whoever uses the app now: the merchant, the user, or a guest. Their signatures run out; `renew` gets a new one. */
-export async function imAccount(renew: boolean): Promise<ImAccount | undefined> {
+export async function ownImAccount(renew: boolean): Promise<ImAccount | undefined> {
   if (isMerchantIdentity() && isMerchantLoggedIn()) return merchantAccount()
   return locator.get(AuthService).isLoggedIn ? userAccount(renew) : guestAccount()
 }
