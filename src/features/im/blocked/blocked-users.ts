@@ -20,8 +20,6 @@ export interface BlockedUser extends BlockedParty {
   blockedAvatar: string
 }
 
-export const PAGE = 20
-
 /** The same records and calls on both sides. */
 function blacklist() {
   const identity = currentIdentity()
@@ -29,10 +27,10 @@ function blacklist() {
 }
 
 /** Pages count from 1. */
-export async function fetchBlockedUsers(page: number) {
+export async function fetchBlockedUsers(page: number, size: number) {
   const { client, path } = blacklist()
-  const reply = new JsonObject(await client.get(`${path}/list`, { page, size: PAGE }))
-  return { records: (reply.list('records') ?? []).map(blockedUser), hasMore: reply.bool('hasMore') ?? false }
+  const reply = new JsonObject(await client.get(`${path}/list`, { page, size }))
+  return { items: (reply.list('records') ?? []).map(blockedUser), hasMore: reply.bool('hasMore') ?? false }
 }
 
 function blockedUser(json: unknown): BlockedUser {
