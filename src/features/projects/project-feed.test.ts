@@ -78,7 +78,7 @@ test('a next page that a refresh has overtaken changes neither list nor cursor',
   expect(await ask(() => feed.loadMore()), 'one at a time').toBeUndefined()
   const refresh = await ask(() => feed.refresh())
   await next!.answer(page([3], '"hasMore":false,"nextCursor":{"score":"old"}'))
-  expect([ids(feed), feed.hasMore, feed.loadingMore]).toEqual([['1', '2'], true, false])
+  expect([ids(feed), feed.hasMore]).toEqual([['1', '2'], true])
   await refresh!.answer(page([4], '"hasMore":true,"nextCursor":{"score":"new"}'))
   await ask(() => feed.loadMore())
   expect([ids(feed), lastBody()]).toEqual([['4'], { categoryId: 5, size: 10, pageNo: 2, nextCursor: { score: 'new' } }])
@@ -97,12 +97,12 @@ test('a failed page is asked for again, and a failed refresh leaves list and cur
   const next = { categoryId: 5, size: 10, pageNo: 2, nextCursor: { score: '7' } }
   await (await ask(() => feed.loadMore()))!.fail()
   await (await ask(() => feed.refresh()))!.fail()
-  expect([ids(feed), feed.error, feed.loaded]).toEqual([['1', '2'], true, true])
+  expect([ids(feed), feed.failed, feed.shown.loading]).toEqual([['1', '2'], true, false])
   const again = await ask(() => feed.loadMore())
   expect(lastBody()).toEqual(next)
   await again!.answer(page([2, 3]))
   await (await ask(() => feed.refresh()))!.answer(page([]))
-  expect([ids(feed), feed.error]).toEqual([[], false])
+  expect([ids(feed), feed.failed]).toEqual([[], false])
 })
 
 test.each([
@@ -114,7 +114,7 @@ test.each([
 ])('a refresh that brings %s', async (_, answer, left, error) => {
   const feed = await openFeed(page([8]))
   await (await ask(() => feed.refresh()))!.answer(answer)
-  expect([ids(feed), feed.error, feed.loaded]).toEqual([left, error, true])
+  expect([ids(feed), feed.failed, feed.shown.loading]).toEqual([left, error, false])
 })
 
 test('only the truth value says that there is more, and nothing follows a first page that never came', async () => {
@@ -131,7 +131,7 @@ test('a feed that is reset drops what is on its way', async () => {
   const old = await ask(() => feed.refresh())
   feed.reset()
   await old!.answer(page([3]))
-  expect([ids(feed), feed.loaded]).toEqual([[], false])
+  expect([ids(feed), feed.shown.loading]).toEqual([[], true])
   await (await ask(() => feed.load()))!.answer(page([4]))
   expect(ids(feed)).toEqual(['4'])
 })

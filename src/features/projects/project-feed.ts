@@ -1,6 +1,6 @@
-import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject, isObject } from '@/core/net/json-object'
+import { PagedList } from '@/core/paged-list'
 import { FeedItem, parseFeedItems } from './feed-item'
 
 type Body = Record<string, unknown>
@@ -22,83 +22,20 @@ export interface SharedPaging {
 
 const SIZE = 10
 
+/** Projects may come again in a feed, and other entries have no name: their place is their id. */
+type PlacedItem = FeedItem & { id: string }
+
 /** A list of projects that the back end hands out page by page; what an answer says about the next page goes back unchanged. */
-export class ProjectFeed extends Controller {
-  items: readonly FeedItem[] = []
-  /** A first page has been asked for and is here, or has failed. */
-  loaded = false
-  /** The last first page has failed. */
-  error = false
-  loadingMore = false
-  hasMore = true
-  /** How many pages there are in `items`, plus one. */
-  pageNo = 1
+export class ProjectFeed extends PagedList<PlacedItem, Body> {
   lastRequestParams: Body
-  private refreshing = false
-  private cursor: Body = {}
 
   constructor(private readonly category: Category, private readonly shared?: SharedPaging) {
-    super()
-    this.lastRequestParams = this.firstPageParams()
+    super(next => this.fetchPage(next))
+    this.lastRequestParams = this.params()
   }
 
-  /** The first page, unless it has been asked for. */
-  async load() {
-    if (!this.loaded && !this.refreshing) await this.refresh()
-  }
-
-  /** Asks for the first page, and puts it in place of all that is here. */
-  async refresh() {
-    const isNewest = this.turn()
-    this.refreshing = true
-    this.loadingMore = false
-    if (this.shared) Object.assign(this.shared, { cumulativeFreeCount: undefined, extraParams: undefined })
-    try {
-      const answer = await this.fetch(this.firstPageParams())
-      if (!isNewest()) return
-      const items = parseFeedItems(answer)
-      this.applyPageResult(answer, 1)
-      this.items = items
-      this.error = false
-    } catch {
-      if (isNewest()) this.error = true
-    } finally {
-      if (isNewest()) {
-        this.loaded = true
-        this.refreshing = false
-      }
-    }
-  }
-
-  /** As new: what is on its way is dropped, and the next `load` asks again. */
-  reset() {
-    this.turn()
-    this.refreshing = false
-    Object.assign(this, { items: [], loaded: false, error: false, loadingMore: false, hasMore: true, pageNo: 1, cursor: {} })
-  }
-
-  /** Adds the next page; answers its number when it has come. A failed one is asked for again by the next call. */
-  async loadMore(): Promise<number | undefined> {
-    if (this.pageNo === 1 || this.refreshing || this.loadingMore || !this.hasMore) return
-    const isNewest = this.turn()
-    const { pageNo } = this
-    this.loadingMore = true
-    try {
-      const answer = await this.fetch({ ...this.pageParams(pageNo), ...this.cursor, ...this.shared })
-      if (!isNewest()) return
-      const items = parseFeedItems(answer)
-      this.applyPageResult(answer, pageNo)
-      this.items = [...this.items, ...items]
-      return pageNo
-    } catch {
-      // The end of the list asks again.
-    } finally {
-      if (isNewest()) this.loadingMore = false
-    }
-  }
-
-  /** Takes a project out, also from groups; a group goes with its last one. */
-  remove(projectId: string) {
+  /** Takes a project out by its own id, also from groups; a group goes with its last one. */
+  override remove(projectId: string) {
     this.items = this.items.flatMap(item => {
       if (item.project?.id === projectId) return []
       if (!item.subProjects?.some(({ id }) => id === projectId)) return item
@@ -107,31 +44,29 @@ export class ProjectFeed extends Controller {
     })
   }
 
-  private fetch(body: Body) {
-    this.lastRequestParams = body
-    return ApiClient.user.post('/app/project/list', { body })
-  }
-
-  private pageParams(pageNo: number): Body {
-    return { categoryId: this.category.categoryId, size: SIZE, pageNo, ...this.category.extra }
-  }
-
-  private firstPageParams(): Body {
-    const { maxScore } = this.category
-    return { ...this.pageParams(1), ...maxScore && { nextCursor: { score: maxScore } } }
+  private params(next?: Body): Body {
+    const { categoryId, maxScore, extra } = this.category
+    return { categoryId, size: SIZE, pageNo: 1, ...extra, ...next ?? (maxScore && { nextCursor: { score: maxScore } }), ...this.shared }
   }
 
   /** All or nothing: what cannot be read changes no cursor. */
-  private applyPageResult(answer: unknown, pageNo: number) {
-    if (!isObject(answer)) return
+  private async fetchPage(next?: Body) {
+    const { shared } = this
+    if (!next && shared) Object.assign(shared, { cumulativeFreeCount: undefined, extraParams: undefined })
+    const body = this.lastRequestParams = this.params(next)
+    const answer = await ApiClient.user.post('/app/project/list', { body })
+    if (!isObject(answer)) return { items: [], next }
+    const pageNo = Number(body.pageNo)
     const from = new JsonObject(answer)
     const kept = (key: string) => from.object(key, () => from.get(key) as Body) ?? undefined
-    const cursor = { nextCursor: kept('nextCursor'), newNextCursor: kept('newNextCursor'), trendingOffset: from.get('trendingOffset') ?? undefined }
-    if (this.shared) {
-      Object.assign(this.shared, { cumulativeFreeCount: from.asInt('cumulativeFreeCount') ?? undefined, extraParams: kept('extraParams') })
+    const following = {
+      pageNo: pageNo + 1, nextCursor: kept('nextCursor'), newNextCursor: kept('newNextCursor'), trendingOffset: from.get('trendingOffset') ?? undefined,
     }
-    this.cursor = cursor
-    this.hasMore = from.get('hasMore') === true
-    this.pageNo = pageNo + 1
+    const forAll = { cumulativeFreeCount: from.asInt('cumulativeFreeCount') ?? undefined, extraParams: kept('extraParams') }
+    return {
+      items: parseFeedItems(answer).map((item, index) => ({ ...item, id: `${pageNo}.${index}` })),
+      next: from.get('hasMore') === true ? following : undefined,
+      taken: () => { if (shared) Object.assign(shared, forAll) },
+    }
   }
 }

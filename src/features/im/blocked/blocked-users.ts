@@ -6,8 +6,6 @@ import type { ImConversation } from '@/platform/sdks/im'
 import { currentSide } from '@/services/account/identity'
 import { readImId } from '@/services/account/im-id'
 
-export const PAGE = 20
-
 /** The same records and calls on both sides. */
 function blacklist() {
   const { client, root } = currentSide()
@@ -15,10 +13,10 @@ function blacklist() {
 }
 
 /** Pages count from 1. */
-export async function fetchBlockedUsers(page: number) {
+export async function fetchBlockedUsers(page: number, size: number) {
   const { client, path } = blacklist()
-  const reply = new JsonObject(await client.get(`${path}/list`, { page, size: PAGE }))
-  return { records: (reply.list('records') ?? []).map(blockedUser), hasMore: reply.bool('hasMore') ?? false }
+  const reply = new JsonObject(await client.get(`${path}/list`, { page, size }))
+  return { items: (reply.list('records') ?? []).map(blockedUser), hasMore: reply.bool('hasMore') ?? false }
 }
 
 /** The back end's record of somebody whom the side in use has blocked. */

@@ -88,7 +88,7 @@ async function openPage() {
     id: index + 1, blockedUserType: 'MERCHANT', blockedUserId: index + 1, blockedImAccount: `mch_${index + 1}`, blockedName: '', blockedAvatar: '',
   })))
   const page = locator.use(BlockedListController, stack.open('/chat/blockedList'))
-  await expect.poll(() => page.isLoading).toBe(false)
+  await expect.poll(() => page.list.pages).toBe(1)
   const ids = () => page.blockedUsers.map(({ id }) => Number(id))
   return { ...app, page, ids, records: () => recordsOf(world, 'user', person).length }
 }
@@ -97,7 +97,7 @@ test('nobody is passed over when those before them are unblocked between two pag
   const { page, ids, records } = await openPage()
   expect(ids()).toHaveLength(20)
   for (const index of [0, 5, 10]) await page.unblock(page.blockedUsers[index]!)
-  for (let i = 0; i < 4; i++) await Promise.all([page.loadMore(), page.loadMore()])
+  for (let i = 0; i < 4; i++) await Promise.all([page.list.loadMore(), page.list.loadMore()])
   const gone = [1, 7, 13]
   expect(ids()).toEqual(Array.from({ length: 45 }, (_, index) => index + 1).filter(id => !gone.includes(id)))
   expect(records()).toBe(42)
@@ -117,6 +117,6 @@ test('whom the cloud does not let in stays on the list, and on record', async ()
 test('a failed refresh keeps the rows', async () => {
   const { page, ids } = await openPage()
   await obstruct('/blacklist/list')
-  await page.onRefresh()
-  expect([ids().length, page.loadFailed]).toEqual([20, true])
+  await page.list.refresh()
+  expect([ids().length, page.list.failed]).toEqual([20, true])
 })

@@ -11,7 +11,7 @@ async function startSearch() {
   await app.signIn()
   const search = locator.put(ConversationSearch)
   const asked = () => app.world.log.filter(request => request.includes('/apply/search-')).length
-  const settled = () => expect.poll(() => search.isSearching).toBe(false)
+  const settled = () => expect.poll(() => Boolean(search.searchKeyword) && search.list.shown.loading).toBe(false)
   return { ...app, search, asked, settled }
 }
 
@@ -22,10 +22,10 @@ test('what is typed is looked for once the typing pauses, and not at all when it
   expect(asked()).toBe(0)
 
   for (const text of ['周', '周泽']) search.onSearchKeywordChanged(text)
-  expect(search.isSearching).toBe(true)
+  expect(search.list.shown.loading).toBe(true)
   await settled()
   expect(asked()).toBe(1)
-  expect(search.searchResults).toEqual([{ userID: 'mch_10002', displayName: '周泽', projectTitle: '周末书店店员', avatar: '/sandbox/avatar/10002.png' }])
+  expect(search.list.items).toMatchObject([{ userID: 'mch_10002', displayName: '周泽', projectTitle: '周末书店店员', avatar: '/sandbox/avatar/10002.png' }])
 })
 
 test('an answer that comes after another word was typed, or after the search was left, is dropped', async () => {
@@ -37,22 +37,22 @@ test('an answer that comes after another word was typed, or after the search was
     await new Promise(resolve => setTimeout(resolve, 50))
     next()
     await settled()
-    const results = search.searchResults
+    const results = search.list.items
     await late
-    expect(search.searchResults).toBe(results)
+    expect(search.list.items).toBe(results)
   }
-  expect(search.searchResults).toEqual([])
+  expect(search.list.items).toEqual([])
 })
 
 test('further pages go on with the same word, and nobody comes twice', async () => {
   const { search, asked } = await startSearch()
   search.onSearchKeywordChanged('家')
   await search.search()
-  expect(search.searchResults).toHaveLength(20)
-  await Promise.all([search.searchMore(), search.searchMore()])
+  expect(search.list.items).toHaveLength(20)
+  await Promise.all([search.list.loadMore(), search.list.loadMore()])
   expect(asked()).toBe(2)
-  expect(new Set(search.searchResults.map(({ userID }) => userID)).size).toBe(search.searchResults.length)
-  expect(search.searchResults.length).toBeGreaterThan(20)
+  expect(new Set(search.list.items.map(({ userID }) => userID)).size).toBe(search.list.items.length)
+  expect(search.list.items.length).toBeGreaterThan(20)
 })
 
 test('a failure is no empty answer, and the next try mends it', async () => {
@@ -60,9 +60,9 @@ test('a failure is no empty answer, and the next try mends it', async () => {
   search.onSearchKeywordChanged('周泽')
   await obstruct('/search-merchant')
   await search.search()
-  expect(search.searchFailed).toBe(true)
+  expect(search.list.failed).toBe(true)
   await search.search()
-  expect([search.searchFailed, search.searchResults.length]).toEqual([false, 1])
+  expect([search.list.failed, search.list.items.length]).toEqual([false, 1])
 })
 
 test('a merchant finds those who have applied', async () => {
@@ -73,5 +73,5 @@ test('a merchant finds those who have applied', async () => {
   await storage.setString('xj_merchant_access_token', world.signIn(merchant!, 'merchant').accessToken)
   search.onSearchKeywordChanged('猫咪')
   await search.search()
-  expect(search.searchResults[0]).toMatchObject({ userID: 'app_10001', displayName: '林小满', projectTitle: '猫咪临时保姆' })
+  expect(search.list.items[0]).toMatchObject({ userID: 'app_10001', displayName: '林小满', projectTitle: '猫咪临时保姆' })
 })

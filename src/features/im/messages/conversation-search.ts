@@ -2,12 +2,15 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
+import { PagedList } from '@/core/paged-list'
 import { AuthService } from '@/services/account/auth-service'
 import { currentIdentity } from '@/services/account/identity'
 import { userImId } from '@/services/account/im-id'
 
 /** Somebody one can talk to, because of a project. */
 export interface SearchHit {
+  /** Of the person and the project: several may lead to the same one. */
+  id: string
   /** Their account in the IM cloud. */
   userID: string
   displayName: string
@@ -35,13 +38,7 @@ export class ConversationSearch extends Controller {
   private readonly auth = locator.get(AuthService)
   searchMode = false
   searchKeyword = ''
-  searchResults: readonly SearchHit[] = []
-  /** The first hits are on their way. */
-  isSearching = false
-  searchFailed = false
-  private searchHasMore = false
-  private searchCursor?: string
-  private isSearchLoadingMore = false
+  readonly list = this.part(new PagedList<SearchHit, string>(cursor => this.fetch(cursor)))
   private searchDebounce?: () => void
 
   enterSearch = () => {
@@ -62,49 +59,26 @@ export class ConversationSearch extends Controller {
   /** At once, without waiting for the end of the typing. */
   search = async () => {
     this.startOver()
-    if (this.searchKeyword) await this.load()
-  }
-
-  searchMore = async () => {
-    if (!this.searchHasMore || this.isSearchLoadingMore) return
-    this.isSearchLoadingMore = true
-    await this.load()
+    if (this.searchKeyword) await this.list.refresh()
   }
 
   private startOver() {
     this.searchDebounce?.()
-    this.turn()
-    Object.assign(this, {
-      searchResults: [], searchFailed: false, searchHasMore: false, searchCursor: undefined, isSearchLoadingMore: false,
-      isSearching: Boolean(this.searchKeyword),
-    })
+    this.list.reset()
   }
 
-  private async load() {
-    const current = this.turn()
-    const page = await this.fetch().catch(() => undefined)
-    if (!current()) return
-    if (page) {
-      this.searchResults = [...this.searchResults, ...page.hits]
-      this.searchCursor = page.cursor
-      this.searchHasMore = page.hasMore
-    }
-    this.searchFailed = !page && this.isSearching
-    this.isSearching = false
-    this.isSearchLoadingMore = false
-  }
-
-  private async fetch() {
-    if (!this.auth.isCurrentIdentityLoggedIn) return { hits: [], hasMore: false }        // a guest has nobody to find
+  private async fetch(cursor?: string) {
+    if (!this.auth.isCurrentIdentityLoggedIn) return { items: [] }        // a guest has nobody to find
     const identity = currentIdentity()
     const { path, read } = sides[identity]
-    const reply = new JsonObject(await ApiClient[identity].get(path, { keyword: this.searchKeyword, cursor: this.searchCursor }))
+    const reply = new JsonObject(await ApiClient[identity].get(path, { keyword: this.searchKeyword, cursor }))
     const hits = (reply.list('records') ?? []).map((record): SearchHit => {
       const from = new JsonObject(record)
       const text = (key: string) => from.asText(key) ?? ''
       const { userID, name } = read(text)
-      return { userID, displayName: name || userID, projectTitle: text('projectTitle'), avatar: text('avatar') }
+      const projectTitle = text('projectTitle')
+      return { id: `${userID} ${projectTitle}`, userID, displayName: name || userID, projectTitle, avatar: text('avatar') }
     })
-    return { hits: hits.filter(({ userID }) => userID), cursor: reply.asText('nextCursor') ?? undefined, hasMore: reply.get('hasMore') === true }
+    return { items: hits.filter(({ userID }) => userID), next: reply.get('hasMore') === true ? reply.asText('nextCursor') ?? undefined : undefined }
   }
 }

@@ -30,13 +30,14 @@ async function open() {
 
 async function openList() {
   const app = await open()
-  const list = locator.put(NoticeListController)
-  await expect.poll(() => list.notices.length).toBe(20)
-  return { ...app, list }
+  const c = locator.put(NoticeListController)
+  const { list } = c
+  await expect.poll(() => list.items.length).toBe(20)
+  return { ...app, c, list }
 }
 
 test('a new notice gets one banner and counts once; opened from there it is read, also in an open list', async () => {
-  const { auth, world, phone, notices, list, polls } = await openList()
+  const { auth, world, phone, notices, c, list, polls } = await openList()
   world.notices.publish('user', { title: '上新', content: '快去看看' })
   auth.loggedIn.emit()                                        // the IM cloud's login is still under way
   await expect.poll(() => currentBanner.value?.props?.title).toBe('上新')
@@ -44,11 +45,11 @@ test('a new notice gets one banner and counts once; opened from there it is read
   onDismiss()
   phone.lifecycle.emit('resumed')
   await expect.poll(polls).toBe(3)
-  await list.onRefresh()
+  await list.refresh()
   expect([currentBanner.value, notices.unreadCount, notices.latestNotice?.title]).toEqual([undefined, 4, '上新'])
 
   onTap()
-  expect([stack.route, stack.page?.args.title, list.isUnread(list.notices[0]!)]).toEqual(['/chat/noticeDetail', '上新', false])
+  expect([stack.route, stack.page?.args.title, c.isUnread(list.items[0]!)]).toEqual(['/chat/noticeDetail', '上新', false])
   await expect.poll(() => notices.unreadCount).toBe(3)
 })
 
@@ -87,17 +88,17 @@ test('the list grows by one page at a time, without gaps or repetitions', async 
   world.notices.publish('user', { title: '上新', content: '' })
   await Promise.all([list.loadMore(), list.loadMore()])
   await list.loadMore()
-  expect(new Set(list.notices.map(({ id }) => id)).size).toBe(40)
-  expect(list.notices.length).toBe(40)
+  expect(new Set(list.items.map(({ id }) => id)).size).toBe(40)
+  expect(list.items.length).toBe(40)
 })
 
 test('all are read once the back end says so', async () => {
-  const { notices, list } = await openList()
+  const { notices, c } = await openList()
   await obstruct('/notice/read')
-  await list.markAllRead()
-  expect([currentToast.value?.text, list.hasUnread]).toEqual(['操作失败，请稍后重试', true])
-  await list.markAllRead()
-  expect([notices.unreadCount, list.hasUnread]).toEqual([0, false])
+  await c.markAllRead()
+  expect([currentToast.value?.text, c.hasUnread]).toEqual(['操作失败，请稍后重试', true])
+  await c.markAllRead()
+  expect([notices.unreadCount, c.hasUnread]).toEqual([0, false])
 })
 
 test('an article opens as a web page, and needs an address for that', async () => {

@@ -223,7 +223,7 @@ export class JobDetailController extends Controller {
     const { detailTabIndex } = this
     const feed = this.detailTabs[detailTabIndex]?.feed
     await feed?.refresh()
-    if (detailTabIndex === 0 && feed?.items.length && !feed.error) AnalyticsService.trackEvent('detail_recommend_view')
+    if (detailTabIndex === 0 && feed?.items.length && !feed.failed) AnalyticsService.trackEvent('detail_recommend_view')
   }
 
   openRecommended = (project: ProjectCard) => {

@@ -89,7 +89,7 @@ test('another account gets lists of its own, whatever the old one still waits fo
   const { home, signIn, world } = await openHome()
   await expect.poll(() => home.tab.feed.items.length).toBe(10)
   home.selectMainTab(3)
-  await expect.poll(() => home.tab.feed.loaded).toBe(true)
+  await expect.poll(() => home.tab.feed.pages).toBe(1)
   home.selectMainTab(0)
 
   await obstruct('/project/list', { ms: 300 })
@@ -97,9 +97,9 @@ test('another account gets lists of its own, whatever the old one still waits fo
   await new Promise(resolve => setTimeout(resolve, 50))
   const auth = await signIn(world.people[1])
   auth.loggedIn.emit()
-  expect(home.tabs[3]!.feed.loaded).toBe(false)
+  expect(home.tabs[3]!.feed.pages).toBe(0)
   await late
-  await expect.poll(() => home.tab.feed.pageNo).toBe(2)
+  await expect.poll(() => home.tab.feed.pages).toBe(1)
   expect(new Set(ids(home)).size).toBe(ids(home).length)
   expect(ids(home)).toHaveLength(10)
 

@@ -91,9 +91,12 @@ export class HomeController extends Controller {
     void this.refreshCurrentTab()
   }
 
+  /** A tab's projects, for its `EndlessList`. */
+  listOf = (tab: HomeTab) => ({ ...tab.feed.shown, onRefresh: this.refreshCurrentTab, onMore: () => this.loadMore(tab) })
+
   async loadMore({ feed, key, name, categoryId }: HomeTab) {
-    const page = await feed.loadMore()
-    if (page) AnalyticsService.trackEvent('job_list_scroll', { tab: key, tab_name: name, category_id: String(categoryId), page: String(page) })
+    if (!await feed.loadMore()) return
+    AnalyticsService.trackEvent('job_list_scroll', { tab: key, tab_name: name, category_id: String(categoryId), page: String(feed.pages) })
   }
 
   async fetchTrending() {

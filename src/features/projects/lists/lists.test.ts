@@ -17,8 +17,8 @@ async function openPublisher() {
   const most = ids.reduce((a, b) => all(a).length >= all(b).length ? a : b)
   const open = (args: PublisherArgs) => locator.use(PublisherHomeController, stack.open('/company/detail', args))
   const home = open({ mchUserId: String(most), name: '晨光' })
-  const shown = () => home.projects.map(({ id }) => id)
-  await expect.poll(() => home.loaded).toBe(true)
+  const shown = () => home.list.items.map(({ id }) => id)
+  await expect.poll(() => home.list.pages).toBe(1)
   return { home, open, shown, all: all(most), other: ids.find(id => id !== most)! }
 }
 
@@ -27,28 +27,28 @@ test('a publisher has all their projects, each once, however often the end is re
   expect(home).toMatchObject({ name: '晨光', avatar: '', isVerified: false })
   expect(all.length).toBeGreaterThan(20)
   expect(shown()).toEqual(all.slice(0, 20))
-  for (let pages = 1; pages <= all.length / 20 + 1; pages++) await Promise.all([home.loadMore(), home.loadMore()])
+  for (let pages = 1; pages <= all.length / 20 + 1; pages++) await Promise.all([home.list.loadMore(), home.list.loadMore()])
   expect(shown()).toEqual(all)
 })
 
 test('a next page that a refresh has overtaken changes nothing, and a failed refresh neither', async () => {
   const { home, shown, all } = await openPublisher()
   await obstruct('/mch/list', { ms: 200 })
-  const more = home.loadMore()
-  await home.loadProjects()
+  const more = home.list.loadMore()
+  await home.list.refresh()
   await more
   expect(shown()).toEqual(all.slice(0, 20))
   await obstruct('/mch/list')
-  await home.loadProjects()
+  await home.list.refresh()
   expect(shown()).toEqual(all.slice(0, 20))
-  await home.loadMore()
+  await home.list.loadMore()
   expect(shown()).toEqual(all.slice(0, 40))
 })
 
 test('homepages over each other keep their own lists; an id alone opens one', async () => {
   const { open, shown, all, other } = await openPublisher()
   const upper = open({ mchUserId: String(other) })
-  await expect.poll(() => upper.projects.every(({ mchUserId }) => mchUserId === String(other)) && upper.loaded).toBe(true)
+  await expect.poll(() => upper.list.pages && upper.list.items.every(({ mchUserId }) => mchUserId === String(other))).toBe(true)
   expect(shown()).toEqual(all.slice(0, 20))
 })
 

@@ -1,7 +1,8 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
-import { isObject, textOf } from '@/core/net/json-object'
+import { isObject, JsonObject } from '@/core/net/json-object'
+import { PagedList } from '@/core/paged-list'
 import { parseFeedItems, projectsOf } from '../feed-item'
 import { openProjectDetail } from '../open-project'
 import type { PublisherArgs } from '../pages'
@@ -15,49 +16,20 @@ export class PublisherHomeController extends Controller {
   name = ''
   avatar = ''
   isVerified = false
-
-  projects: readonly ProjectCard[] = []
-  /** The first page is here, or has failed. */
-  loaded = false
-  failed = false
-  private loading = false
-  private hasMore = false
-  /** The last project that is here, as the back end counts them. */
-  private cursor: string | null = null
+  readonly list = this.part(new PagedList<ProjectCard, string | null>(last => this.fetchProjects(last)))
 
   override onInit(publisher: PublisherArgs) {
     Object.assign(this, publisher)
-    void this.loadProjects()
+    void this.list.load()
   }
 
-  loadProjects = () => this.load({}, [])
-
-  loadMore = async () => {
-    if (!this.loading && this.hasMore) await this.load({ cursorId: this.cursor && idValue(this.cursor) }, this.projects)
-  }
-
-  /** Puts a page behind those `before` it. One that fails, or is overtaken, leaves everything as it was. */
-  private async load(from: { cursorId?: unknown }, before: readonly ProjectCard[]) {
-    const isNewest = this.turn()
-    this.loading = true
-    try {
-      const answer = await ApiClient.user.post('/app/project/mch/list', { body: { mchUserId: idValue(this.mchUserId), ...from, size: SIZE } })
-      if (!isNewest()) return
-      this.projects = [...before, ...projectsOf(parseFeedItems(answer))]
-      this.applyPageState(answer)
-      this.failed = false
-    } catch {
-      if (isNewest()) this.failed = true
-    } finally {
-      if (isNewest()) Object.assign(this, { loading: false, loaded: true })
-    }
-  }
-
-  private applyPageState(answer: unknown) {
-    if (!isObject(answer)) return
-    const { hasMore, nextCursor } = answer
-    this.hasMore = hasMore === true
-    if (isObject(nextCursor)) this.cursor = nextCursor.id === undefined || nextCursor.id === null ? null : textOf(nextCursor.id)
+  /** Those that follow the `last` one that is here, as the back end counts them. */
+  private async fetchProjects(last?: string | null) {
+    const body = { mchUserId: idValue(this.mchUserId), cursorId: last && idValue(last), size: SIZE }
+    const answer = await ApiClient.user.post('/app/project/mch/list', { body })
+    const { hasMore, nextCursor } = isObject(answer) ? answer : {}
+    const next = isObject(nextCursor) ? new JsonObject(nextCursor).asText('id') : last ?? null
+    return { items: projectsOf(parseFeedItems(answer)), next: hasMore === true ? next : undefined }
   }
 
   open = (project: ProjectCard) => openProjectDetail(project, { fromChat: true })

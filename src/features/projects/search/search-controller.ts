@@ -41,13 +41,13 @@ export class SearchController extends Controller {
     this.text = keyword
     this.history = SearchHistory.add(keyword)
     AnalyticsService.trackEvent('job_search', { keyword })
-    if (!this.shown?.loaded) this.shown = search
+    if (!this.shown?.list.pages) this.shown = search
     this.searching = true
-    await search.refresh()
+    await search.list.refresh()
     if (!isNewest()) return
     this.shown = search
     this.searching = false
-    if (search.loaded) AnalyticsService.trackEvent('search_result_view', { keyword, result_count: String(search.results.length) })
+    if (search.list.pages) AnalyticsService.trackEvent('search_result_view', { keyword, result_count: String(search.list.items.length) })
   }
 
   clearKeyword = () => {

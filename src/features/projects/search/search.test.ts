@@ -18,7 +18,7 @@ async function openSearch(prepare?: Parameters<typeof startApp>[0]) {
   const settled = () => expect.poll(() => c.searching).toBe(false)
   return { ...app, c, type, settled }
 }
-const titles = (c: SearchController) => c.shown!.results.map(({ title }) => title)
+const titles = (c: SearchController) => c.shown!.list.items.map(({ title }) => title)
 
 test('further pages belong to the search that was started, whatever is typed meanwhile', async () => {
   const { c, type, settled, world, phone } = await openSearch()
@@ -26,7 +26,7 @@ test('further pages belong to the search that was started, whatever is typed mea
   type('  咖啡师 ')
   await settled()
   c.text = '遛狗'
-  while (c.shown!.hasMore) await c.shown!.loadMore()
+  while (c.shown!.list.hasMore) await c.shown!.list.loadMore()
   expect(titles(c)).toEqual(found.map(({ title }) => title))
   expect(phone.events.slice(0, 3)).toEqual([
     { name: 'job_search', parameters: { keyword: '咖啡师' } },
@@ -67,15 +67,15 @@ test('a failed search says so and can be repeated; a failed next page is asked f
   await obstruct('/project/search')
   type('咖啡师')
   await settled()
-  expect([c.shown!.failed, c.shown!.loaded]).toEqual([true, false])
-  await c.shown!.refresh()
-  expect(c.shown).toMatchObject({ failed: false, results: { length: 10 } })
+  expect([c.shown!.list.failed, c.shown!.list.pages]).toEqual([true, 0])
+  await c.shown!.list.refresh()
+  expect(c.shown!.list).toMatchObject({ failed: false, items: { length: 10 } })
 
   await obstruct('/project/search')
-  await c.shown!.loadMore()
-  expect(c.shown!.results).toHaveLength(10)
-  await c.shown!.loadMore()
-  expect(c.shown!.results.length).toBeGreaterThan(10)
+  await c.shown!.list.loadMore()
+  expect(c.shown!.list.items).toHaveLength(10)
+  await c.shown!.list.loadMore()
+  expect(c.shown!.list.items.length).toBeGreaterThan(10)
 })
 
 test('the history keeps fifteen different words, newest first, over a restart', async () => {
@@ -104,9 +104,9 @@ test('a hot word finds projects of its own kind; one that took one tap to apply 
   await expect.poll(() => c.hotWords).toContain('一键报名')
   void c.searchHotWord('一键报名')
   await settled()
-  const direct = c.shown!.results.find(({ directSignupEnabled }) => directSignupEnabled === 1)!
+  const direct = c.shown!.list.items.find(({ directSignupEnabled }) => directSignupEnabled === 1)!
   await c.shown!.open(direct)
-  expect(c.shown!.results).not.toContain(direct)
+  expect(c.shown!.list.items).not.toContain(direct)
   expect(world.projects.application(world.people[0]!, world.projects.byId(direct.id))).toBeDefined()
 
   await c.shown!.open({ ...direct, directSignupEnabled: 0 })

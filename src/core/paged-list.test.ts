@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest'
+import { numbered, PagedList, type Page } from './paged-list'
+
+interface Entry {
+  id: string
+  text?: string
+}
+const entries = (...ids: (string | number)[]): Entry[] => ids.map(id => ({ id: String(id) }))
+const ids = (list: PagedList<Entry, any>) => list.items.map(({ id }) => id).join(' ')
+
+/** A list whose back end is the test: each request waits for its answer. */
+function open() {
+  const asked: { next?: object, answer: (page: Page<Entry, object>) => void, fail: (error: Error) => void }[] = []
+  const list = new PagedList<Entry, object>(next => new Promise((answer, fail) => asked.push({ next, answer, fail })))
+  /** Its first page has come. */
+  const cursor = {}
+  const start = async () => {
+    const loaded = list.load()
+    asked[0]!.answer({ items: entries(1, 2), next: cursor })
+    await loaded
+    return { list, asked, cursor }
+  }
+  return { list, asked, start }
+}
+const down = new Error('no connection')
+
+test('a list loads when it is first looked at, and goes on where the last page said, until there is no more', async () => {
+  const { list, asked, start } = open()
+  expect(list.shown).toMatchObject({ items: [], loading: true, failed: false })
+  const { cursor } = await start()
+  await list.load()
+  expect([asked.length, ids(list), list.shown.loading]).toEqual([1, '1 2', false])
+
+  const pages = [list.loadMore(), list.loadMore()]
+  expect(asked[1]!.next).toBe(cursor)
+  asked[1]!.answer({ items: entries(2, 3, 3) })
+  expect(await Promise.all(pages)).toEqual([true, false])
+  expect([ids(list), list.hasMore, await list.loadMore(), asked.length]).toEqual(['1 2 3', false, false, 2])
+})
+
+test('of several loads the newest counts, with all that its answer tells', async () => {
+  const { list, asked } = await open().start()
+  const taken: string[] = []
+  const page = (name: string) => ({ items: entries(name), next: {}, taken: () => { taken.push(`${name}: ${ids(list)}`) } })
+  const loads = [list.loadMore(), list.refresh(), list.refresh()]
+  expect(await list.loadMore(), 'a next page of what is about to go').toBe(false)
+  asked[3]!.answer(page('new'))
+  asked[1]!.answer(page('more'))
+  asked[2]!.fail(down)
+  expect(await Promise.all(loads)).toEqual([false, false, true])
+  expect([taken, list.pages, list.failed]).toEqual([['new: new'], 1, false])
+
+  const late = list.refresh()
+  list.reset()
+  asked[4]!.answer(page('late'))
+  await late
+  expect(list.shown).toMatchObject({ items: [], loading: true })
+  void list.load()
+  expect([asked.length, asked[5]!.next]).toEqual([6, undefined])
+})
+
+test('a failure leaves everything as it was, and the next try mends it', async () => {
+  const { list, asked } = open()
+  const first = list.refresh()
+  asked.shift()!.fail(down)
+  await first
+  await list.load()
+  expect([list.shown.failed, list.shown.loading, asked.length], 'the retry is the person’s').toEqual([true, false, 0])
+
+  const retry = list.shown.onRefresh()
+  asked[0]!.answer({ items: entries(1, 2), next: { from: 2 } })
+  await retry
+  for (const load of [list.refresh, list.loadMore]) {
+    const failing = load()
+    asked.at(-1)!.fail(down)
+    expect(await failing).toBe(false)
+    expect([ids(list), list.failed, list.shown.failed]).toEqual(['1 2', true, false])
+  }
+  const again = list.loadMore()
+  expect(asked.at(-1)!.next).toEqual({ from: 2 })
+  asked.at(-1)!.answer({ items: entries(3) })
+  await again
+  expect(ids(list)).toBe('1 2 3')
+})
+
+test('with numbered pages nobody is passed over or comes twice, whatever comes or goes between two pages', async () => {
+  let stored = Array.from({ length: 12 }, (_, index) => index + 1)
+  const list = new PagedList(numbered(3, async (page, size) => {
+    const answer = { items: entries(...stored.slice((page - 1) * size, page * size)), hasMore: page * size < stored.length }
+    await Promise.resolve()
+    return answer
+  }))
+  const remove = (id: number) => {
+    stored = stored.filter(other => other !== id)
+    list.remove(String(id))
+  }
+  await list.load()
+  await list.loadMore()
+  for (const id of [1, 2, 3, 5]) remove(id)
+  const more = list.loadMore()
+  remove(6)                                  // the answer that is on its way still has it
+  await more
+  expect(ids(list)).toBe('4 7')
+  await list.loadMore()
+  stored = [20, 21, ...stored]
+  while (list.hasMore) await list.loadMore()
+  expect(ids(list)).toBe('4 7 8 9 10 11 12')
+  await list.refresh()
+  expect(ids(list)).toBe('20 21 4')
+})

@@ -1,0 +1,106 @@
+import { Controller } from './controller'
+import { log } from './utils/log'
+
+export interface Page<T, Next> {
+  items: readonly T[]
+  /** What the next page is asked for with; none after the last. */
+  next?: Next
+  /** Takes over what else the answer tells. Runs when the page has come into the list, so never for one that was overtaken. */
+  taken?: () => void
+}
+
+/**
+ * Fetches the page that `next` stands for, or the first one. Since the page before was asked for, so many entries are `gone`,
+ * and each has moved all later ones up.
+ */
+type FetchPage<T, Next> = (next: Next | undefined, gone: number) => Promise<Page<T, Next>>
+
+/**
+ * A list that comes page by page, a part of a page's controller. The newest load counts; one that fails or is overtaken leaves everything as it was.
+ * When what is asked for changes, `reset` comes before the `refresh`, or a page could follow that belongs to something else.
+ */
+export class PagedList<T extends { readonly id: string }, Next = number> extends Controller {
+  /** Each `id` once. An entry changes by a new list, and leaves through `remove`. */
+  items: readonly T[] = []
+  /** How many have come: none until the first answer. */
+  pages = 0
+  /** The first page has failed, and nothing has come since. */
+  failed = false
+  private asking = false
+  private next?: Next
+  /** Entries taken out since the last page was asked for. */
+  private gone: readonly string[] = []
+
+  constructor(private readonly fetch: FetchPage<T, Next>) {
+    super()
+  }
+
+  get hasMore() {
+    return this.next !== undefined
+  }
+
+  /** The first page, unless it has been asked for: a tab calls this each time it is chosen. */
+  load = async () => {
+    if (!this.pages && !this.failed && !this.asking) await this.refresh()
+  }
+
+  /** Puts the first page in place of all that is here. Answers, like `loadMore`, whether a page has come. */
+  refresh = () => this.ask()
+
+  /** Adds the next page. A failed one is asked for again by the next call. */
+  loadMore = async () => this.hasMore && !this.asking && await this.ask(this.next)
+
+  /** As new: what is on its way is dropped. */
+  reset() {
+    this.turn()
+    Object.assign(this, { items: [], pages: 0, failed: false, asking: false, next: undefined, gone: [] })
+  }
+
+  /** For an entry that the back end has taken out too. */
+  remove(id: string) {
+    this.items = this.items.filter(item => item.id !== id)
+    this.gone = [...this.gone, id]
+  }
+
+  private async ask(from?: Next): Promise<boolean> {
+    const isNewest = this.turn()
+    const isFirst = from === undefined
+    const { length } = this.gone
+    this.asking = true
+    try {
+      const { items, next, taken } = await this.fetch(from, length)
+      if (!isNewest()) return false
+      const gone = this.gone.slice(length)
+      const before = isFirst ? [] : this.items
+      const known = new Set([...gone, ...before.map(({ id }) => id)])          // new entries have moved some to the next page
+      this.items = [...before, ...items.filter(({ id }) => !known.has(id) && known.add(id))]
+      Object.assign(this, { next, gone, pages: isFirst ? 1 : this.pages + 1, failed: false })
+      taken?.()
+      return true
+    } catch (error) {
+      log('[List] a page failed:', error)
+      if (isFirst && isNewest()) this.failed = true
+      return false
+    } finally {
+      if (isNewest()) this.asking = false
+    }
+  }
+
+  /** All that an `EndlessList` needs. Entries that are here outlast a failure. */
+  get shown() {
+    const { items, pages, failed, refresh, loadMore } = this
+    return { items, keyOf, loading: !pages && !failed, failed: failed && !items.length, onRefresh: refresh, onMore: loadMore }
+  }
+}
+
+const keyOf = ({ id }: { readonly id: string }) => id
+
+type NumberedPage<T> = Omit<Page<T, never>, 'next'> & { hasMore: boolean }
+
+/** For back ends that count pages, from 1. */
+export const numbered = <T>(size: number, fetch: (page: number, size: number) => Promise<NumberedPage<T>>): FetchPage<T, number> =>
+  async (next, gone) => {
+    const page = next ? next - Math.ceil(gone / size) : 1
+    const { items, hasMore, taken } = await fetch(page, size)
+    return { items, next: hasMore ? page + 1 : undefined, taken }
+  }
