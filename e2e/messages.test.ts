@@ -12,8 +12,8 @@ test('a search finds a publisher, whose chat opens; it is still there on the way
   await see(/客服小助手/).waitFor({ state: 'hidden' })
   expect(await field('搜索会话').evaluate(box => box === document.activeElement)).toBe(true)
 
-  await page.keyboard.type('周泽')
-  const hit = page.getByRole('button', { name: '周泽 周末书店店员' })
+  await page.keyboard.type('阿泽')
+  const hit = page.getByRole('button', { name: '阿泽 周末书店店员' })
   await hit.tap()
   await field('输入消息').waitFor()
   await see('阿泽').waitFor()

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest'
 import { openApp, openWithModules } from './app'
 import { login } from './people'
 
-/** The invitation page, from which a person can press every command; it shows the app's answers, the newest first. */
+/** In place of the invitation, the page on which a person can press every command; it shows the app's answers, the newest first. */
 async function openCommands() {
-  const app = await openApp({ permissions: ['clipboard-read', 'clipboard-write'] })
+  const config = { invite: { url: '/h5/commands?showBar=true' } }
+  const app = await openApp({ permissions: ['clipboard-read', 'clipboard-write'], config })
   const { page, tap } = app
   await login(app)
   await tap('我的')

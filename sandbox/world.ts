@@ -22,7 +22,11 @@ interface Session {
   person: Person
   identity: Identity
   expired: boolean
+  /** Until then its refresh token still serves, although it has served. */
+  refreshableUntil?: number
 }
+
+const MINUTE = 60_000
 
 /** All that the back ends know. Made anew at each start, and for each test. */
 export class World {
@@ -80,11 +84,11 @@ export class World {
     return pair
   }
 
-  /** A refresh token serves once. */
+  /** A refresh token serves once, and for a minute more: the answer may have been lost on its way. */
   refresh(refreshToken: string, identity: Identity): Pair {
     const session = this.refreshTokens.get(refreshToken)
-    if (session?.identity !== identity) throw new Refusal(401, '登录已过期')
-    this.refreshTokens.delete(refreshToken)
+    if (session?.identity !== identity || Date.now() > (session.refreshableUntil ?? Infinity)) throw new Refusal(401, '登录已过期')
+    session.refreshableUntil ??= Date.now() + MINUTE
     return this.signIn(session.person, identity)
   }
 

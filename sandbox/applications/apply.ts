@@ -2,7 +2,7 @@ import { tellOfApplication } from '../conversations/cards'
 import type { Call, Servers } from '../endpoint'
 import { payFor, REWARD, reward } from '../money/billing'
 import type { Person } from '../people/people'
-import { suits } from '../projects/projects'
+import { suits } from '../projects/project'
 import { Refusal } from '../refusal'
 
 const statusCodes = { applied: 1, failed: 0, hidden: -1, open: 2 }

@@ -1,7 +1,7 @@
 import { applicantTalks, endOf, PAUSE, publisherTalks, type Talk } from '../conversations/talks'
 import type { Person } from '../people/people'
 import type { SeededPeople } from '../people/seed'
-import type { Project } from '../projects/project'
+import { suits, type Project } from '../projects/project'
 import type { Application } from './application'
 
 const FIRST_ID = 40_001
@@ -32,9 +32,9 @@ export class EarlierApplications {
 
   /** There are thousands of silent ones, so they are made for one project at a time. */
   to(project: Project): EarlierApplication[] {
-    const { applicants } = this.people
+    const applicants = this.people.applicants.filter(person => suits(project, person))
     const number = Number(project.id)
-    const silent = Array.from({ length: project.viewers % MANY }, (_, index) => {
+    const silent = Array.from({ length: Math.min(project.viewers % MANY, applicants.length) }, (_, index) => {
       const minutes = (number * 7919 + index * 104_729) % TWO_MONTHS
       return { id: number * 10 + index, person: applicants[(number + index) % applicants.length]!, project, time: this.now - minutes * MINUTE }
     })

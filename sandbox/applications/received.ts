@@ -1,7 +1,7 @@
 import { subjectOf } from '../conversations/subject'
 import type { Call, Servers } from '../endpoint'
 import { payFor } from '../money/billing'
-import { ageOf } from '../projects/projects'
+import { ageOf } from '../people/people'
 import { Refusal } from '../refusal'
 import type { Application } from './application'
 

@@ -25,7 +25,7 @@ export function configuration({ user, merchant }: Servers) {
         community_manage_rule: document('community'),
         about_us: document('about'),
       },
-      invite: { url: `${origin}/h5/commands?showBar=true` },
+      invite: { url: `${origin}/h5/invite?showBar=true` },
       payChannels: [{ type: 'wechat', name: '微信', appId: 'wx-sandbox' }, { type: 'alipay', name: '支付宝', appId: 'alipay-sandbox' }],
       aiImUserId: 'guest',
       aiImUserSig: world.im.signature('guest'),

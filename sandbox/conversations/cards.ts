@@ -6,7 +6,7 @@ import { attached, subjectOf } from './subject'
 
 /** What a card says of a project. */
 export const messageAbout = ({ id, title, publisher, displayPrice, displayPriceUnit, tags }: Project) => ({
-  bizId: id, bizType: 1, bizTitle: title, bizDesc: [`${displayPrice} 元/${displayPriceUnit}`, ...tags].join(' · '),
+  bizId: id, bizType: 1, bizTitle: title, bizDesc: [`${displayPrice}/${displayPriceUnit}`, ...tags].join(' · '),
   msgTitle: '有一个适合你的新项目', msgDesc: `${publisher.nickname}正在招人`,
 })
 

@@ -62,7 +62,7 @@ export class Contacts {
   private show(person: Person, publisher: string) {
     const key = `${person.id} ${publisher}`
     if (!this.asked.has(key)) return
-    const data = { msgTitle: `${person.nickname}的联系方式`, phone: person.phone, qrCodes: `/sandbox/qrcode/kuorui_${person.id}.png` }
+    const data = { msgTitle: `${this.world.im.profile(`app_${person.id}`).nickName}的联系方式`, phone: person.phone, qrCodes: `/sandbox/qrcode/kuorui_${person.id}.png` }
     this.world.im.send(`app_${person.id}`, publisher, { custom: { type: 'CONTACT_CARD', data } }, attached(this.asked.get(key)), { onlyForReceiver: true })
     this.asked.delete(key)
   }

@@ -18,14 +18,14 @@ interface Answer {
   next?: () => void
 }
 
-/** Publishers and applicants whom nobody plays in a window answer whoever writes to them, and exchange contacts. */
+/** Publishers and applicants whom nobody plays in a window, on either side, answer whoever writes to them, and exchange contacts. */
 export function playPublishers(world: World) {
   const { im, contacts, people } = world
   /** They are being written, by who writes to whom. */
   const answers = new Map<string, Answer>()
   const later = (ms: number, act: () => void) => setTimeout(act, ms).unref()
-  const isPlayed = (account: string) => im.account(account).phones.size > 0
   const personIn = (account: string) => people.find(({ id }) => account.endsWith(`_${id}`))
+  const isPlayed = (account: string) => im.online.some(other => personIn(other) === personIn(account))
 
   /** Takes the place of an answer that is being written; what was to come of that one still comes. */
   function say(from: string, to: string, text: string, subject?: Subject, { heard = '', next }: Partial<Answer> = {}) {

@@ -223,17 +223,17 @@ test('the world opens with conversations about its projects, the same from both 
   expect(here.map(({ msgID, isSelf }) => [msgID, !isSelf])).toEqual(there.map(({ msgID, isSelf }) => [msgID, isSelf]))
 })
 
-test('a publisher whom nobody plays answers', async () => {
+test('a publisher whom nobody plays on either side answers', async () => {
   playPublishers(world)
   vi.useFakeTimers()
   const here = await openApp(user)
   await write(here.im, 'mch_10025', '在吗')
   await write(here.im, 'mch_10025', '一天多少钱？', { cloudCustomData: '{"projectId":1001}' })
   await here.send(publisher, '在吗')
-  await openApp(publisher)
+  await openApp('app_10004')
   await vi.advanceTimersByTimeAsync(3000)
   vi.useRealTimers()
-  await expect.poll(() => here.messages.filter(({ isSelf }) => !isSelf)).toMatchObject([{ userID: 'mch_10025', text: '22 元/小时，日结' }])
+  await expect.poll(() => here.messages.filter(({ isSelf }) => !isSelf)).toMatchObject([{ userID: 'mch_10025', text: '22元/小时，日结' }])
 })
 
 test('a message that went out although its answer never came appears after all', async () => {

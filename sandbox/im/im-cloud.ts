@@ -97,13 +97,14 @@ export class ImCloud {
     return { code: 0, desc: '' }
   }
 
-  /** People are called the same on both sides; others are called as they say. */
+  /** Accounts are called as their apps have said; until then as the app would. */
   private profileOf(userID: string) {
     if (userID === 'administrator') return { nickName: '平台优选', faceUrl: '' }
     if (userID.startsWith('cs_')) return { nickName: '在线客服', faceUrl: '' }
-    const [, id] = /^(?:app|mch)_(\d+)$/.exec(userID) ?? []
+    const [, side, id] = /^(app|mch)_(\d+)$/.exec(userID) ?? []
     const person = this.people.find(person => person.id === Number(id))
-    return person ? { nickName: person.nickname, faceUrl: person.avatar } : this.profiles.get(userID)
+    return this.profiles.get(userID)
+      ?? (person && { nickName: side === 'app' && person.name || person.nickname, faceUrl: person.avatar })
   }
 }
 

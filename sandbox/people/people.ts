@@ -24,3 +24,10 @@ export interface BlockedRecord extends BlockedParty {
   blockedName: string
   blockedAvatar: string
 }
+
+export function ageOf({ birthDate }: Partial<Person> = {}) {
+  if (!birthDate) return undefined
+  const [day, born] = [new Date(), new Date(birthDate)]
+  const hadBirthday = day.getMonth() * 31 + day.getDate() >= born.getMonth() * 31 + born.getDate()
+  return day.getFullYear() - born.getFullYear() - (hadBirthday ? 0 : 1)
+}

@@ -1,23 +1,28 @@
 import { trades } from '../projects/trades'
 import type { Person } from './people'
 
-const nicknames = [
-  'Coco', '南山', '一只早睡的小熊猫', '青柠', '爱吃火锅的老陈不加班', '晚风🌙', '可乐加冰', '麦兜', '橘子汽水', '木木', '周末去爬山', '阿宁', 'Leo', '小鹿',
-  '不吃香菜', '七月', '豆包', '海盐', '在路上', '糯米团子', '北北', '一粒米',
+/** They have no past and have told nothing about themselves, so that tests can begin it. */
+const newcomers = ['Coco', '南山', '一只早睡的小熊猫', '青柠']
+
+/** They have applied to many projects. */
+const applicants: readonly [nickname: string, sex: 1 | 2, birthDate: string][] = [
+  ['爱吃火锅的老陈不加班', 1, '1988-03-14'], ['晚风🌙', 2, '1999-09-02'], ['可乐加冰', 1, '2001-07-19'], ['麦兜', 1, '1996-12-08'],
+  ['橘子汽水', 2, '2002-04-25'], ['木木', 1, '1993-10-11'], ['周末去爬山', 1, '1990-06-30'], ['阿宁', 2, '1997-01-17'], ['Leo', 1, '2000-08-05'],
+  ['小鹿', 2, '2003-02-21'], ['不吃香菜', 1, '1995-05-09'], ['七月', 2, '1998-07-07'], ['豆包', 2, '2004-11-28'], ['海盐', 1, '1994-04-03'],
+  ['在路上', 1, '1986-09-23'], ['糯米团子', 2, '2001-12-16'], ['北北', 2, '1992-08-31'], ['一粒米', 1, '1989-02-12'],
 ]
-const NEWCOMERS = 4
 
 /** 小满 looks for work, and 阿泽 next door has some. */
 export function seedPeople(add: (phone: string, details: Partial<Person>) => Person) {
   const me = add('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21' })
   const neighbour = add('13900139000', { password: 'abc123', nickname: '阿泽', name: '周泽', sex: 1, birthDate: '1995-11-02' })
-  const others = nicknames.map((nickname, index) => add(`136001360${String(index).padStart(2, '0')}`, { nickname }))
-  const businesses = trades.flatMap(({ employers, motif }) => employers.map(nickname => ({ nickname, business: motif })))
+  const others = [...newcomers.map(nickname => ({ nickname })), ...applicants.map(([nickname, sex, birthDate]) => ({ nickname, sex, birthDate }))]
+    .map((details, index) => add(`136001360${String(index).padStart(2, '0')}`, details))
+  const businesses = trades.flatMap(({ jobs, motif }) => [...new Set(jobs.map(([employer]) => employer))].map(nickname => ({ nickname, business: motif })))
     .map((details, index) => add(`158001580${String(index).padStart(2, '0')}`, details))
   return {
     me, neighbour, businesses,
-    /** They have applied to many projects. The newcomers before them have no past, so that tests can begin one. */
-    applicants: others.slice(NEWCOMERS),
+    applicants: others.slice(newcomers.length),
     /** Shut out as a publisher. */
     banned: others.at(-1)!,
   }

@@ -24,8 +24,8 @@ export function pictures({ web, world }: Servers) {
     cover: sized(cover),
     logo: name => logo(name),
     avatar(id) {
-      const business = world.people.find(person => String(person.id) === id)?.business
-      return business ? logo(business, Number(id)) : face(seedOf(id))
+      const { business, sex } = world.people.find(person => String(person.id) === id) ?? {}
+      return business ? logo(business, Number(id)) : face(seedOf(id), sex)
     },
     poster(id) {
       const project = world.projects.find(id)

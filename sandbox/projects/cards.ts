@@ -30,12 +30,12 @@ const applicants = ({ projects }: World, project: Project) => [...new Set(projec
 /** A project as a text to read, for its long picture and its web page. */
 export const projectAdvice = ({ title, trade, description, displayPrice, displayPriceUnit, publisher }: Project): Advice => ({
   title,
-  lead: `${publisher.nickname} · ${displayPrice} 元/${displayPriceUnit}`,
+  lead: `${publisher.nickname} · ${displayPrice}/${displayPriceUnit}`,
   motif: trade.motif,
   sections: [
     ['要做什么', description.replaceAll('\n', '')],
     ['适合谁来', '守时、细心、愿意沟通。没有经验也没关系，第一次会有人带着做。'],
-    ['怎么结算', '当天核对工时，通过平台确认后结清。不收取任何押金和培训费。'],
+    ['怎么结算', '做完核对好，通过平台确认后结清。不收取任何押金和培训费。'],
     ['怎么报名', '先报名，再和发布者聊好时间地点，就可以出发了。'],
   ],
 })

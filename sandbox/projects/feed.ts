@@ -2,8 +2,7 @@ import type { Call } from '../endpoint'
 import { Refusal } from '../refusal'
 import { card } from './cards'
 import { categories, type Category } from './categories'
-import type { Project } from './project'
-import { suits } from './projects'
+import { suits, type Project } from './project'
 
 /** What stands where on a page of ten: . plain, h hot, a ad, s sponsored group, g group, n newest, t top, r refresh button. */
 const patterns = {

@@ -1,4 +1,4 @@
-import type { Person } from '../people/people'
+import { ageOf, type Person } from '../people/people'
 import type { Trade } from './trades'
 
 export interface Contact {
@@ -55,4 +55,12 @@ export interface Project {
   refusal?: string
   /** Stands only in the category of projects to try things with. */
   trial?: boolean
+}
+
+/** Whether somebody may take part in it; what is not known of a person speaks for them. */
+export function suits({ genderRequirement, ageMin, ageMax }: Project, person: Person | undefined) {
+  const sex = person?.sex && (person.sex === 1 ? '男' : '女')
+  if (genderRequirement && sex && genderRequirement !== sex) return false
+  const age = ageMin || ageMax ? ageOf(person) : undefined
+  return !age || age >= (ageMin ?? 0) && age <= (ageMax ?? Infinity)
 }

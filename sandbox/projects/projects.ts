@@ -65,17 +65,3 @@ export class Projects {
     return this.favourites.some(kept => kept.person === person && kept.project === project)
   }
 }
-
-/** Whether somebody may take part in it; what is not known of a person speaks for them. */
-export function suits({ genderRequirement, ageMin = 0, ageMax = Infinity }: Project, person: Person | undefined) {
-  const sex = person?.sex && (person.sex === 1 ? '男' : '女')
-  const age = ageOf(person)
-  return (!genderRequirement || !sex || genderRequirement === sex) && (!age || age >= ageMin && age <= ageMax)
-}
-
-export function ageOf({ birthDate }: Partial<Person> = {}) {
-  if (!birthDate) return undefined
-  const [day, born] = [new Date(), new Date(birthDate)]
-  const hadBirthday = day.getMonth() * 31 + day.getDate() >= born.getMonth() * 31 + born.getDate()
-  return day.getFullYear() - born.getFullYear() - (hadBirthday ? 0 : 1)
-}

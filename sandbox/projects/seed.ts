@@ -14,9 +14,9 @@ const SHAPES = ['400x300', '400x400', '400x480', '400x260', '400x360', '400x520'
 /** What a few cards have before their title. */
 const labels: Pick<Project, 'isTop' | 'topTitle' | 'topColor'>[] = [
   { isTop: 1, topTitle: '急招', topColor: '0xFFFA9C48' },
-  { topTitle: '高薪', topColor: '0xFF2F9E6B' },
+  { topTitle: '推荐', topColor: '0xFF2F9E6B' },
   { topTitle: '好评', topColor: '0xFF4B8BF5' },
-  { topTitle: '新', topColor: '0xFFE8688A' },
+  { topTitle: '优选', topColor: '0xFFE8688A' },
 ]
 
 /** The same numbers in the same order, whenever it starts anew. */
@@ -32,17 +32,16 @@ export function seedProjects(businesses: Person[]): Project[] {
   const roll = dice(20_260)
   const pick = <T>(list: readonly T[]): T => list[roll(list.length)]!
   const made = trades.map(() => 0)
-  const publishers = trades.map(({ motif }) => businesses.filter(({ business }) => business === motif))
   let at = 0
 
   return Array.from({ length: TOTAL }, (_, rank) => {
     at = (at + STEPS[Math.floor(rank / trades.length) % STEPS.length]!) % trades.length
     const trade = trades[at]!
     const { jobs, motif, setting } = trade
-    const { occasions, times, places, tags } = terms[setting]
+    const { occasions, times, places, tags, settled } = terms[setting]
     const count = made[at]!++
     const number = (count + at) % jobs.length
-    const [job, pay, unit, work, gender] = jobs[number]!
+    const [employer, job, pay, unit, work, gender] = jobs[number]!
     const occasion = occasions[(Math.floor(count / jobs.length) + number * 5 + at * 3) % occasions.length]!
     const from = nice(pay * (0.9 + roll(4) / 10))
     const id = FIRST_ID + rank * 1009 % TOTAL
@@ -52,13 +51,13 @@ export function seedProjects(businesses: Person[]): Project[] {
     const picture = (name: string, size: string) => `/sandbox/cover/${motif}-${id}${name}-${size}.png`
     return {
       id,
-      publisher: publishers[at]![count % publishers[at]!.length]!,
+      publisher: businesses.find(({ nickname }) => nickname === employer)!,
       trade,
       title: occasion.length > 2 ? `${job}（${occasion}）` : occasion + job,
       description: [work, pick(times), pick(places)].join('\n'),
       descriptionImage: roll(6) ? undefined : picture('w', '750x420'),
-      tags: [pick(['日结', '日结', '周结', '完工结算']), tags[tag]!, ...roll(2) ? [tags[(tag + 2) % tags.length]!] : []],
-      displayPrice: roll(3) ? String(from) : `${from}-${nice(from * 1.3 + 1)}`,
+      tags: [pick(settled), tags[tag]!, ...roll(2) ? [tags[(tag + 2) % tags.length]!] : []],
+      displayPrice: roll(3) ? `${from}元` : `${from}-${nice(from * 1.3 + 1)}元`,
       displayPriceUnit: unit,
       coverUrls: [picture('', pick(SHAPES))],
       images: Array.from({ length: Math.max(0, roll(8) - 2) }, (_, index) => picture(`p${index}`, pick(SHAPES))),

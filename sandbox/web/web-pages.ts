@@ -8,7 +8,9 @@ import { fraudAdvice, hiringAdvice, startAdvice } from '../pictures/drawings/adv
 import { projectAdvice } from '../projects/cards'
 import { advicePage } from './advice-page'
 
-const pages: Record<string, string> = { commands: 'commands.html', myItems: 'items.html', 'face-auth': 'face-auth.html', 'top-cards': 'top-cards.html' }
+const pages: Record<string, string> = {
+  'commands': 'commands.html', 'invite': 'invite.html', 'myItems': 'items.html', 'face-auth': 'face-auth.html', 'top-cards': 'top-cards.html',
+}
 const read = (file: string) => readFile(new URL(file, import.meta.url), 'utf8')
 
 /** The service's own web pages, and what happens on them. */

@@ -33,15 +33,19 @@ export function logo(motif: string, seed = Object.keys(motifs).indexOf(motif)) {
 
 const skins = ['#f6d3b8', '#eebf9c', '#d9a07a', '#f9dcc6']
 const hairs = ['#3a2a24', '#5b3b2a', '#222831', '#8a5a3c']
-const haircuts = [
+const short = [
   'M27 44c-2-34 48-34 46 0-6-8-14-13-24-13s-16 5-22 13z',
-  'M25 66c-6-58 56-58 50 0-6 2-8-2-8-8 2-10-3-20-13-21-14 4-24 6-22 21 0 6-1 10-7 8z',
   'M28 42c-4-10 2-20 11-20 6-9 29-5 31 6 5 3 4 10 2 14-4-6-9-8-15-8-10 4-22 3-29 8z',
+]
+const long = [
+  'M25 66c-6-58 56-58 50 0-6 2-8-2-8-8 2-10-3-20-13-21-14 4-24 6-22 21 0 6-1 10-7 8z',
+  'M41 22a9 9 0 1 1 18 0c13 4 17 15 14 27-3-9-9-15-15-16-9 5-23 3-31 16-3-12 1-23 14-27z',
 ]
 
 /** Somebody, seen from the front. */
-export function face(seed: number) {
+export function face(seed: number, sex?: 1 | 2 | null) {
   const palette = paletteOf(seed)
+  const haircuts = [...sex === 2 ? [] : short, ...sex === 1 ? [] : long]
   const part = <T>(list: readonly T[], by: number) => list[Math.floor(seed / by) % list.length]!
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100"><path d="M0 0h100v100H0z" fill="${palette.ground}"/>
 <path d="M16 100c0-20 14-28 34-28s34 8 34 28z" fill="${palette.deep}"/><path d="M42 62h16v12a8 8 0 0 1-16 0z" fill="${part(skins, 2)}"/>

@@ -21,9 +21,10 @@ export async function ownImAccount(renew: boolean): Promise<ImAccount | undefine
 }
 
 async function merchantAccount() {
-  const profile = ApiClient.merchant.get('/merchant/auth/userinfo').then(UserInfo.fromJson).catch(() => undefined)
+  const asked = ApiClient.merchant.get('/merchant/auth/userinfo').then(UserInfo.fromJson).catch(() => undefined)
   const reply = new JsonObject(await ApiClient.merchant.get('/merchant/im/user-sig'))
-  return complete(reply.asText('imUserId'), reply.asText('userSig'), await profile)
+  const { nickname, avatar } = await asked ?? {}               // a merchant's name is their own business
+  return complete(reply.asText('imUserId'), reply.asText('userSig'), { nickname, avatar })
 }
 
 async function userAccount(renew: boolean) {

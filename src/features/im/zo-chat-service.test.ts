@@ -26,7 +26,7 @@ test('whoever uses the app is logged in, and what waited for the account before 
   await switchToMerchant()
   expect(await waiting).toBeTypeOf('boolean')
   await expect.poll(() => chat.currentUserID).toBe(`mch_${app.person.id}`)
-  expect([app.phone.imUser, chat.currentNickName]).toEqual([`mch_${app.person.id}`, app.person.name])
+  expect([app.phone.imUser, chat.currentNickName]).toEqual([`mch_${app.person.id}`, app.person.nickname])
 
   await auth.logout()
   await expect.poll(() => chat.currentUserID).toBe('guest')

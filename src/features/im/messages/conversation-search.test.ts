@@ -17,20 +17,20 @@ async function startSearch() {
 
 test('what is typed is looked for once the typing pauses, and not at all when it is gone by then', async () => {
   const { search, asked, settled } = await startSearch()
-  for (const text of ['周', '周泽', '']) search.onSearchKeywordChanged(text)
+  for (const text of ['阿', '阿泽', '']) search.onSearchKeywordChanged(text)
   await new Promise(resolve => setTimeout(resolve, 350))
   expect(asked()).toBe(0)
 
-  for (const text of ['周', '周泽']) search.onSearchKeywordChanged(text)
+  for (const text of ['阿', '阿泽']) search.onSearchKeywordChanged(text)
   expect(search.list.shown.loading).toBe(true)
   await settled()
   expect(asked()).toBe(1)
-  expect(search.list.items).toMatchObject([{ userID: 'mch_10002', displayName: '周泽', projectTitle: '周末书店店员', avatar: '/sandbox/avatar/10002.png' }])
+  expect(search.list.items).toMatchObject([{ userID: 'mch_10002', displayName: '阿泽', projectTitle: '周末书店店员', avatar: '/sandbox/avatar/10002.png' }])
 })
 
 test('an answer that comes after another word was typed, or after the search was left, is dropped', async () => {
   const { search, settled } = await startSearch()
-  for (const next of [() => search.onSearchKeywordChanged('周泽'), search.exitSearch]) {
+  for (const next of [() => search.onSearchKeywordChanged('阿泽'), search.exitSearch]) {
     search.onSearchKeywordChanged('咖啡')
     await obstruct('/search-merchant', { ms: 500 })
     const late = search.search()
@@ -45,8 +45,10 @@ test('an answer that comes after another word was typed, or after the search was
 })
 
 test('further pages go on with the same word, and nobody comes twice', async () => {
-  const { search, asked } = await startSearch()
-  search.onSearchKeywordChanged('家')
+  const { search, asked, world } = await startSearch()
+  const [person] = world.people
+  world.projects.applications.push(...world.projects.all.slice(0, 500).map((project, id) => ({ id, person: person!, project })))
+  search.onSearchKeywordChanged('长期')
   await search.search()
   expect(search.list.items).toHaveLength(20)
   await Promise.all([search.list.loadMore(), search.list.loadMore()])
@@ -57,7 +59,7 @@ test('further pages go on with the same word, and nobody comes twice', async () 
 
 test('a failure is no empty answer, and the next try mends it', async () => {
   const { search } = await startSearch()
-  search.onSearchKeywordChanged('周泽')
+  search.onSearchKeywordChanged('阿泽')
   await obstruct('/search-merchant')
   await search.search()
   expect(search.list.failed).toBe(true)
