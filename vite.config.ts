@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
@@ -27,6 +28,25 @@ const sandbox: Plugin = {
   },
 }
 
+/**
+ * Writes into the built page whose code may run in it: only its own server's. Pictures, videos, requests and frames may lead anywhere,
+ * frames also to other apps of the phone, which no rule for addresses allows.
+ */
+const contentPolicy: Plugin = {
+  name: 'content-policy',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html) {
+      const inline = Array.from(html.matchAll(/<script>(.*?)<\/script>/gs), ([, script]) => `'sha256-${createHash('sha256').update(script!).digest('base64')}'`)
+      const rules = [
+        `script-src 'self' ${inline.join(' ')}`, "style-src 'self' 'unsafe-inline'", "object-src 'none'", "base-uri 'none'", "form-action 'none'",
+      ]
+      return [{ tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: rules.join('; ') }, injectTo: 'head-prepend' }]
+    },
+  },
+}
+
 /** Whether the module comes with the first screen: the entry reaches it without a dynamic import. */
 function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
   if (id.endsWith('/src/main.ts')) return true
@@ -36,7 +56,7 @@ function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new
 }
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), sandbox],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), sandbox, contentPolicy],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   define: {
     __APP_VERSION__: JSON.stringify(packageJson.version),

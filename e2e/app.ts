@@ -71,6 +71,9 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   pages.push(page)
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
+  page.on('console', message => {
+    if (message.text().includes('Content Security Policy')) errors.push(message.text())
+  })
   endings.push(() => {
     if (errors.length) throw new Error(`the page failed: ${errors.join('; ')}`)
   })

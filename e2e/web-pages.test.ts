@@ -121,7 +121,7 @@ test('the back key and the arrow go through the pages of the frame first', async
 })
 
 test('a page from elsewhere is shown and not answered, and gets nothing that the page before it has asked for', async () => {
-  const { page, url, call, see } = await openCommands()
+  const { page, url, call, see, tap } = await openCommands()
   await call('getAuthCode')
   const frame = page.frames()[1]!
   const elsewhere = `${url.replace('localhost', '127.0.0.1')}/h5/commands`
@@ -140,9 +140,11 @@ test('a page from elsewhere is shown and not answered, and gets nothing that the
   }))
   expect([answer, await frame.evaluate(() => (window as any).heard)]).toEqual(['nothing', []])
   await see('邀请好友').waitFor()
+  const [browser] = await Promise.all([page.waitForEvent('popup'), tap('浏览器打开')])
+  expect(browser.url()).toBe(elsewhere)
 })
 
-test('the face verification may use the camera, and closes itself when the merchant comes back verified', async () => {
+test('the face verification may use the camera on every host it leads through, and closes itself when the merchant comes back verified', async () => {
   const { page, see } = await openWithModules(`
     import { ApiClient } from '/src/core/net/api-client.ts'
     import { switchToMerchant } from '/src/features/auth/identity-switch.ts'
@@ -153,11 +155,21 @@ test('the face verification may use the camera, and closes itself when the merch
     await auth.fetchUserInfo()
     await switchToMerchant()
     const provider = location.origin.replace('127.0.0.1', 'localhost')
-    const url = provider + '/h5/face-auth?merchant=' + auth.userInfo.userId + '&return=' + location.origin + '/h5/myItems'
-    stack.open('/webView', { url, title: '实名认证', needCamera: true })`)
+    const url = provider + '/h5/face-auth?merchant=' + auth.userInfo.userId + '&return=' + location.origin
+    stack.open('/webView', { url: url.replace('localhost', 'entry.localhost'), title: '实名认证', needCamera: true })`)
   const provider = page.frameLocator('iframe')
   await provider.getByText('完成认证').waitFor()
-  expect(await page.frames()[1]!.evaluate(() => (document as any).featurePolicy.allowsFeature('camera'))).toBe(true)
+  const frame = page.frames()[1]!
+  const goTo = (address: string) => frame.evaluate(address => { location.href = address }, address)
+  const passport = frame.url().replace('entry.', '')
+  // Back without a result: the app doesn't start once more in its own frame.
+  await goTo(new URL(page.url()).origin)
+  await provider.getByText('前路皆机遇').waitFor()
+  await page.waitForTimeout(1000)
+  expect(await provider.locator('.layer').count()).toBe(0)
+  await goTo(passport)
+  await provider.getByText('完成认证').waitFor()
+  expect(await frame.evaluate(() => (document as any).featurePolicy.allowsFeature('camera'))).toBe(true)
   await provider.getByText('完成认证').tap()
   await see('认证成功').waitFor()
   await see('候选人').first().waitFor()

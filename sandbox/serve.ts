@@ -10,6 +10,12 @@ import { createSandbox } from './sandbox'
 export async function serveApp(port: number, certificate?: { key: string, cert: string }) {
   const { app, world, phones } = createSandbox()
   app.use(compress())
+  // With the policy that the build writes into the page, all that keeps it to itself.
+  app.use(async (context, next) => {
+    await next()
+    context.header('Content-Security-Policy', "frame-ancestors 'self'")
+    context.header('X-Content-Type-Options', 'nosniff')
+  })
   app.use('/assets/*', async (context, next) => {
     await next()
     context.header('Cache-Control', 'public, max-age=31536000, immutable')

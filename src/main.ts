@@ -7,12 +7,17 @@ import { HistoryMirror } from './core/history-mirror'
 import { stack } from './core/stack'
 import { lazily, loadWhenIdle } from './core/utils/lazily'
 
-await startServices()
+// A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at.
+if (self === top) await start()
 
-stack.useRoutes(AppRoutes, '/unmatched')
-new HistoryMirror(stack)
-observePageViews(stack)
-stack.open('/splash')
-createApp(App).mount('#app')
-lazily(() => import('@/platform/files/media'))                // pictures can be picked without a network
-void loadWhenIdle()
+async function start() {
+  await startServices()
+
+  stack.useRoutes(AppRoutes, '/unmatched')
+  new HistoryMirror(stack)
+  observePageViews(stack)
+  stack.open('/splash')
+  createApp(App).mount('#app')
+  lazily(() => import('@/platform/files/media'))                // pictures can be picked without a network
+  void loadWhenIdle()
+}

@@ -10,6 +10,12 @@ window.callHandler ??= (handler, ...args) => new Promise(resolve => {
   parent.postMessage({ handler, args }, app, [port2])
 })
 
+// The app shows its own bar over pages that don't say who they are.
+parent.postMessage({ here: true }, app)
+window.navigation?.addEventListener('navigate', ({ destination }) => {
+  if (!destination.sameDocument) parent.postMessage({ leavesFor: destination.url }, app)
+})
+
 // The app calls functions of this page by running a script in it.
 addEventListener('message', ({ source, origin, data }) => {
   if (source === parent && origin === app && typeof data?.script === 'string') (0, eval)(data.script)

@@ -5,6 +5,10 @@ export interface WebViewEvents {
   /** It calls a handler of the app by name; the answer becomes the call's result in the page. */
   onCall(handler: string, args: unknown[]): Promise<unknown>
   onDownload(url: string): void
+  /** A page that may call has come. */
+  onArrive(): void
+  /** It makes room for the one at this address. */
+  onLeave(url: string): void
 }
 
 export interface WebView {
@@ -23,16 +27,18 @@ export interface WebViews {
 
 /**
  * A browser lets a page and the app exchange messages. The page sends `{ handler, args }` with a port for the answer,
- * or `{ download }`, and gets `{ script }`.
+ * or `{ download }`, and gets `{ script }`. It says `{ here }` when it comes, and `{ leavesFor }` when a link is followed.
  */
 export const browserWebViews: WebViews = {
-  connect(frame, origins, { onCall, onDownload }) {
-    let origin = ''                            // of the page that has called last
+  connect(frame, origins, events) {
+    let origin = ''                            // of the page that was heard last
     const listener = ({ source, origin: from, data, ports: [port] }: MessageEvent) => {
       if (source !== frame.contentWindow || !origins.includes(from)) return
       origin = from
-      if (typeof data?.download === 'string') onDownload(data.download)
-      if (port && Array.isArray(data?.args)) void onCall(String(data.handler), data.args).then(answer => port.postMessage(answer))
+      if (data?.here) events.onArrive()
+      if (typeof data?.leavesFor === 'string') events.onLeave(data.leavesFor)
+      if (typeof data?.download === 'string') events.onDownload(data.download)
+      if (port && Array.isArray(data?.args)) void events.onCall(String(data.handler), data.args).then(answer => port.postMessage(answer))
     }
     addEventListener('message', listener)
     return {

@@ -1,7 +1,8 @@
 import { Controller, type Args } from '@/core/controller'
 import type { Layer } from '@/core/stack'
 import { log } from '@/core/utils/log'
-import { webAddress } from './web-address'
+import { isFromService } from './allowed-origins'
+import { isFrameable, webAddress } from './web-address'
 
 const TIME_LIMIT = 15_000
 const LONG = 2000
@@ -17,8 +18,10 @@ export interface SeenPage {
 /** A page from outside in a frame. Finds out whether it has come: a frame itself says nothing of failures. */
 export class FramedPage extends Controller {
   title = ''
-  /** What the frame shows. */
+  /** What the frame was given. */
   address?: string
+  /** Where the foreign page is that shows, as far as the app knows; the phone's browser can show it too. */
+  foreign?: string
   loaded = false
   failed = false
   /** Its server has not answered for a while. */
@@ -37,7 +40,7 @@ export class FramedPage extends Controller {
 
   /** From the service itself: it gets all that a page can have in a frame. */
   get trusted() {
-    return false
+    return Boolean(this.address && isFromService(this.address))
   }
 
   show(url: string) {
@@ -45,16 +48,21 @@ export class FramedPage extends Controller {
     return this.load()
   }
 
+  get unencrypted() {
+    return Boolean(this.address && !isFrameable(this.address))
+  }
+
   load = async () => {
     this.stopWaiting()
     this.failed = this.loaded = this.late = false
     const { address } = this
     log('[WebView]', address?.replace(/[?#].*/, ''))
-    if (!address) return this.fail()
+    this.foreign = address && !isFromService(address) ? address : undefined
+    if (!address || this.unencrypted) return this.fail()
     this.stopWaiting = this.after(TIME_LIMIT, this.fail)
     const isNewest = this.turn()
     const answered = this.after(LONG, () => { this.late = !this.loaded })
-    const there = await isThere(address)
+    const there = await answers(address)
     answered()
     if (!isNewest()) return
     this.late = false
@@ -79,11 +87,11 @@ export class FramedPage extends Controller {
   }
 }
 
-/** Of a foreign server only its silence shows, of the app's own also a refusal. */
-async function isThere(address: string) {
+/** Whether its server is there, whatever it says. The page itself is asked for once, by the frame: some links serve only once. */
+async function answers(address: string) {
   try {
-    const { status } = await fetch(address, { method: 'HEAD', mode: 'no-cors', credentials: 'omit', referrerPolicy: 'no-referrer' })
-    return status < 400
+    await fetch(new URL('/', address), { method: 'HEAD', mode: 'no-cors', credentials: 'omit', referrerPolicy: 'no-referrer' })
+    return true
   } catch {
     return false
   }

@@ -26,7 +26,7 @@ function open(url?: string) {
   return page
 }
 
-test('only the web\'s own addresses open, and unencrypted ones only where the app came that way', () => {
+test('only the web\'s own addresses open, and unencrypted ones only where the app came that way', async () => {
   const own = settings.webHost
   expect(['https://example.com/a?b#c', `${own}/a`, '/a', 'http://example.com'].map(webAddress)).toEqual([
     'https://example.com/a?b#c', `${own}/a`, `${own}/a`, 'http://example.com/',
@@ -35,24 +35,29 @@ test('only the web\'s own addresses open, and unencrypted ones only where the ap
     expect(webAddress(text), text).toBeUndefined()
   }
   vi.stubGlobal('location', new URL('https://app.example'))
-  expect(['http://example.com', '//example.com'].map(webAddress)).toEqual([undefined, 'https://example.com/'])
+  expect(webAddress('//example.com')).toBe('https://example.com/')
+  const page = open('http://example.com')
+  await expect.poll(() => page.failed).toBe(true)
+  expect([page.unencrypted, page.foreign]).toEqual([true, 'http://example.com/'])
 })
 
-test('a document that is there shows; what is not says so, and can be tried again', async () => {
-  const page = open('/api/app/protocol/privacy.html')
+test('the frame alone asks for the page; what is not there says so, and can be tried again', async () => {
+  const page = open('/once?ticket=1')
+  await expect.poll(() => app.world.log).toContain('HEAD /')
   page.onPageFinished()
-  const missing = open('/nothing')
-  missing.onPageFinished()                   // a frame calls its error page finished too
-  await expect.poll(() => missing.failed).toBe(true)
-  expect([page.failed, page.address]).toEqual([false, `${settings.webHost}/api/app/protocol/privacy.html`])
+  expect([page.failed, page.address]).toEqual([false, `${settings.webHost}/once?ticket=1`])
+  expect(app.world.log.filter(path => path.includes('/once'))).toEqual([])
   expect(open().failed).toBe(true)
 
   page.onPageFinished({ title: '', host: '', status: 500 })      // a link in it leads to nowhere
   expect(page.failed).toBe(true)
 
-  void missing.load()
-  expect(missing.failed).toBe(false)
-  await expect.poll(() => missing.failed).toBe(true)
+  const silent = open('http://localhost:1/')
+  silent.onPageFinished()                    // a frame calls its error page finished too
+  await expect.poll(() => silent.failed).toBe(true)
+  void silent.load()
+  expect(silent.failed).toBe(false)
+  await expect.poll(() => silent.failed).toBe(true)
 })
 
 test('a page that takes too long counts as failed, one that has come does not, nor one whose pictures are slow', async () => {

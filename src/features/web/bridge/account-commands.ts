@@ -1,4 +1,5 @@
 import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
 import { readJson } from '@/core/net/json'
 import { isObject } from '@/core/net/json-object'
 import { StorageUtil } from '@/core/storage/storage-util'
@@ -19,7 +20,7 @@ export const accountCommands = {
   async getUserInfo() {
     const auth = locator.get(AuthService)
     const identity = currentIdentity()
-    const { userId, nickname, avatar } = identity === 'merchant' ? await storedMerchant() : auth.userInfo ?? {}
+    const { userId, nickname, avatar } = identity === 'merchant' ? await merchantProfile() : auth.userInfo ?? {}
     const text = (value: unknown) => String(value ?? '')
     return { userId: text(userId), nickname: text(nickname), avatar: text(avatar), token: auth.token(identity) ?? '', identity }
   },
@@ -67,7 +68,10 @@ export const accountCommands = {
   },
 } satisfies Record<string, Command>
 
-async function storedMerchant(): Promise<Record<string, unknown>> {
-  const info = await readJson(StorageUtil.getString(sides.merchant.stored.userInfo) ?? '').catch(() => undefined)
+/** The merchant's Mine tab stores the profile, and may not have been open yet. */
+async function merchantProfile(): Promise<Record<string, unknown>> {
+  const info = await readJson(StorageUtil.getString(sides.merchant.stored.userInfo) ?? '')
+    .catch(() => ApiClient.merchant.get('/merchant/auth/userinfo'))
+    .catch(() => undefined)
   return isObject(info) ? { ...isObject(info.extra) && info.extra, userId: info.userId } : {}
 }

@@ -6,7 +6,7 @@ import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { settings } from '@/settings'
 import { startApp, stopServers } from '@/testing/start-app'
-import { allowedOrigins } from './allowed-origins'
+import { allowedOrigins } from '../allowed-origins'
 import { JsBridgeController } from './js-bridge-controller'
 
 let app: Awaited<ReturnType<typeof startApp>>
@@ -86,6 +86,23 @@ test('the address can bring its own title and layout', () => {
   expect(look({ url: 'https://elsewhere.example/', title: '别处' })).toEqual(['别处', true, false])
 })
 
+test('after a link the app\'s bar stands over every page that does not show itself as the service\'s', () => {
+  const page = open()
+  const seen = { title: '', host: location.host }
+  const steps: [() => void, hasBar: boolean][] = [
+    [() => page.onPageFinished(), false],                                 // the app itself has opened it
+    [() => page.onLeave(`${location.origin}/out`), false],
+    [() => page.onPageFinished(), true],                                  // it has led on to nobody knows where
+    [() => page.onPageFinished(seen), false],
+    [() => page.onLeave('https://elsewhere.example/'), true],             // its own loading may never end
+    [() => page.onPageFinished(), true],
+    [() => page.onArrive(), false],
+    [() => page.onPageFinished(), false],
+    [() => page.onLeave('tel:10086'), false],
+  ]
+  expect(steps.map(([step]) => (step(), page.hasBar))).toEqual(steps.map(([, hasBar]) => hasBar))
+})
+
 test('pages without an origin of their own never count as the service\'s', () => {
   vi.stubGlobal('location', new URL('app-host://app/'))
   settings.webOrigins = '/ https://shop.example/cards'
@@ -100,6 +117,8 @@ test('a page learns who is signed in, on either side', async () => {
   const { accessToken } = await app.signIn()
   expect(await page.dispatch('getUserInfo')).toMatchObject({ data: { userId: '10001', nickname: '小满', token: accessToken } })
   await app.storage.setString('xj_current_identity', 'merchant')
+  await app.storage.setString('xj_merchant_access_token', app.world.signIn(app.person, 'merchant').accessToken)
+  expect(await page.dispatch('getUserInfo')).toMatchObject({ data: { userId: '10001', nickname: '小满', identity: 'merchant' } })
   await app.storage.setString('xj_merchant_access_token', 'merchant-token')
   await app.storage.setString('xj_merchant_user_info', '{"userId":9007199254740993,"extra":{"nickname":"小店","avatar":"a.png"}}')
   expect(await page.dispatch('getUserInfo')).toEqual({

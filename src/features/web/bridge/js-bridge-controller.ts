@@ -5,11 +5,11 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import type { WebView, WebViewEvents } from '@/platform/web-views'
-import { FramedPage } from '../framed-page'
+import { allowedOrigins, isFromService } from '../allowed-origins'
+import { FramedPage, type SeenPage } from '../framed-page'
 import { webAddress } from '../web-address'
 import { accountCommands } from './account-commands'
 import { activityCommands } from './activity-commands'
-import { allowedOrigins } from './allowed-origins'
 import { CommandRefusal, failureText, Params, type CallingPage, type Command } from './command'
 import { mediaCommands } from './media-commands'
 import { navigationCommands } from './navigation-commands'
@@ -34,6 +34,8 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
   fromMyItems = false
   private showNavBar = false
   private webView?: WebView
+  /** The page on its way is the service's: it has said so itself. */
+  private announced = false
 
   override onInit({ url, title, showNavBar, fullScreen, projectData, countdownSeconds, fromMyItems }: Args, layer?: Layer) {
     const address = String(url ?? '')
@@ -47,19 +49,34 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     void this.show(address)
   }
 
-  override get trusted() {
-    return Boolean(this.address && allowedOrigins().includes(new URL(this.address).origin))
-  }
-
   /** Only the service's own pages have a way back of their own, and only once they are there. */
   get hasBar() {
-    return this.failed || this.late || !this.trusted || (this.showNavBar && !this.fullScreen)
+    return this.failed || this.late || Boolean(this.foreign) || (this.showNavBar && !this.fullScreen)
   }
 
   connect = (frame: HTMLIFrameElement) => {
     this.webView?.disconnect()
     this.webView = platform.webViews.connect(frame, allowedOrigins(), this)
     this.own(this.webView.disconnect)
+  }
+
+  onArrive() {
+    this.announced = true
+    this.foreign = undefined
+  }
+
+  onLeave(url: string) {
+    this.announced = false
+    if (webAddress(url) && !isFromService(url)) this.foreign = url
+  }
+
+  /** A link can lead anywhere. The service's pages are those that the app can read, or that announce themselves. */
+  override onPageFinished(page?: SeenPage) {
+    const linked = this.loaded
+    super.onPageFinished(page)
+    if (page) this.foreign = undefined
+    else if (linked && !this.announced) this.foreign ??= this.address
+    this.announced = false
   }
 
   leave() {

@@ -7,3 +7,5 @@ export function allowedOrigins(): string[] {
   const origins = addresses.map(address => new URL(address, location.href).origin)
   return [...new Set(origins)].filter(origin => origin !== 'null')       // any sandboxed page calls itself that
 }
+
+export const isFromService = (address: string) => allowedOrigins().includes(new URL(address).origin)
