@@ -42,30 +42,36 @@ async function openHome() {
   return { ...phone, swipe }
 }
 
-test('the trending strip gives way to a scroll downwards, and each tab keeps its place', async () => {
+test('the trending strip gives way to a scroll downwards and moves nothing under the finger, and each tab keeps its place', async () => {
   const { page, swipe, tap } = await openHome()
   const start = await place(page)
   await swipe(0, -300)
   const down = await place(page)
-  expect(down.top).toBeGreaterThan(200)
+  expect(down.top).toBeGreaterThan(100)
   expect(start.from - down.from).toBe(100)
 
   await swipe(-300, 0)
   expect([await title(page), await place(page)]).toEqual(['发现', start])
   await tap('线上')
   await page.waitForSelector('.tab-page:not([inert]) .project-card')
-  await swipe(0, -200)
+  await swipe(0, -300)
   await swipe(-300, 0)
   expect(await title(page)).toBe('日结')
   await swipe(300, 0)
   const online = await place(page)
-  expect([await title(page), online.top > 150, online.from]).toEqual(['线上', true, down.from])
+  expect([await title(page), online.top > 100, online.from]).toEqual(['线上', true, down.from])
 
   await tap('精选')
   await page.waitForFunction(() => document.querySelector('.pager')!.scrollLeft === 0)
   expect([await title(page), await place(page)]).toEqual(['精选', down])
-  await swipe(0, 60)
-  expect((await place(page)).from).toBe(start.from)
+  const card = await page.locator('.feed .project-card').nth(2).elementHandle()
+  for (const [way, from] of [[60, start.from], [-200, down.from]] as const) {
+    const before = (await card!.boundingBox())!.y
+    await swipe(0, way)
+    expect((await place(page)).from).toBe(from)
+    const moved = (await card!.boundingBox())!.y - before
+    expect(Math.abs(way - moved), `${moved} px for a finger's ${way}`).toBeLessThan(20)
+  }
 })
 
 test('back from a project the list stands where it was, also far down', async () => {

@@ -53,6 +53,21 @@ test('a code login shows what is wrong and keeps what was typed', async () => {
   expect(world.log.slice(sent).filter(line => line.endsWith('/login-sms'))).toHaveLength(1)
 })
 
+test('the back key leaves the carrier’s page, and the wait for it, but not the app', async () => {
+  const { page, see, tap } = await openApp()
+  await tap('马上登录')
+  await page.getByText('一键登录').waitFor()
+  await page.goBack()
+  await page.getByText('一键登录').waitFor({ state: 'detached' })
+
+  await page.evaluate(() => { WebSocket.prototype.send = () => {} })         // the carrier's service is silent
+  await tap('马上登录')
+  await see('加载中...').waitFor()
+  await page.goBack()
+  await see('加载中...').waitFor({ state: 'hidden' })
+  await see('马上登录').waitFor()
+})
+
 test('the carrier logs in with one tap, and the login outlasts a restart without a readable token', async () => {
   const { page, see, tap, world } = await openApp()
   await tap('马上登录')

@@ -21,7 +21,7 @@ test('a search finds a publisher, whose chat opens; it is still there on the way
   await hit.waitFor()
   await field('搜索会话').fill('没有这样的人')
   await see('未搜索到相关会话').waitFor()
-  await tap('取消')
+  await page.goBack()
   await see(/客服小助手/).waitFor()
   expect(await field('搜索会话').count()).toBe(0)
 })

@@ -55,6 +55,15 @@ test('a picture zooms under a double tap, offers to be saved under a long press 
   await page.locator('.pswp').waitFor({ state: 'detached' })
 })
 
+test('a picture that would be a stripe is as wide as the screen and begins at its top', async () => {
+  const { place, send } = await preview("{ remoteUrl: '/sandbox/picture/beach-300x3000.svg' }")
+  await expect.poll(place).toEqual([0, 0, 375, 3750])
+  await send('touchStart', [180, 600])
+  for (let y = 580; y >= 400; y -= 20) await send('touchMove', [180, y])
+  await send('touchEnd')
+  await expect.poll(async () => (await place())![1]).toBeLessThan(-100)
+})
+
 test('a file on the phone stands in for a picture that does not come, and saving still gets the picture itself', async () => {
   const { page, place, tap, see } = await preview(`{
     remoteUrl: '${PICTURE}',

@@ -68,8 +68,10 @@ test('a row opens and closes under a finger, one at a time', async () => {
   await page.mouse.up()
   await rests()
   expect(await slid(), 'by mouse').toEqual({ 丙: -180 })
-  await row('丙').click({ position: { x: 60, y: 20 } })
+  await page.mouse.wheel(0, 50)
   await rests()
+  expect(await slid(), 'the list has scrolled').toEqual({})
+  await page.locator('.rows .scroll').evaluate(list => { list.scrollTop = 0 })
 
   await drag('丙', -150)
   await touch('touchCancel')

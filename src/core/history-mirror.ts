@@ -1,7 +1,9 @@
+import { platform } from '@/platform'
 import type { Stack } from './stack'
 
 /**
- * Keeps the browser's history as long as the stack, so that the system's back key closes layers.
+ * Keeps the browser's history as long as what is open, so that the system's back key closes layers, and what stands above the app.
+ * The lowest layer takes an entry only while it holds the back key for something in it.
  * A history entry holds nothing but its depth.
  */
 export class HistoryMirror {
@@ -12,6 +14,7 @@ export class HistoryMirror {
   constructor(private readonly stack: Stack) {
     addEventListener('popstate', event => this.arrived(depthOf(event.state)))
     stack.changed.listen(() => this.follow())
+    platform.app.above.onChange(() => this.follow())
   }
 
   /** Later, so that closing one layer and opening the next in one go costs no traversal. */
@@ -26,7 +29,8 @@ export class HistoryMirror {
 
   private align() {
     if (this.heading !== undefined) return
-    const wanted = this.stack.layers.slice(1).reduce((sum, layer) => sum + layer.entries, 0)
+    const [lowest, ...others] = this.stack.layers
+    const wanted = others.reduce((sum, layer) => sum + layer.entries, Number(lowest?.isGuarded ?? false) + platform.app.above.count)
     while (this.depth < wanted) history.pushState({ depth: ++this.depth }, '')
     if (this.depth > wanted) this.travel(wanted)
   }
@@ -48,7 +52,7 @@ export class HistoryMirror {
     this.heading = undefined
     this.depth = depth
     for (let steps = from - depth; steps > 0; steps--) {
-      if (this.stack.back()) continue
+      if (platform.app.above.leave() || this.stack.back()) continue
       this.travel(depth + steps)
       return
     }

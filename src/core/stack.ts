@@ -65,7 +65,15 @@ export class Layer<R = unknown> {
   /** The person goes back only while `allows` says so, until the answer is called. Of several guards the newest is asked first, and its no is the last word. */
   guard(allows: () => boolean): () => void {
     this.guards.unshift(allows)
-    return () => { this.guards.splice(this.guards.indexOf(allows), 1) }
+    this.stack.changed.emit()
+    return () => {
+      this.guards.splice(this.guards.indexOf(allows), 1)
+      this.stack.changed.emit()
+    }
+  }
+
+  get isGuarded() {
+    return this.guards.length > 0
   }
 
   mayGoBack(): boolean {
@@ -165,9 +173,12 @@ export class Stack<Pages = PageArgs> {
     this.take(this.layers.slice(Math.max(1, staying + 1)))
   }
 
-  /** The back key: false when nothing closes, because the top layer refuses or is the only one. */
+  /** The back key: false when no layer closes, because the top one refuses or is the only one. */
   back(): boolean {
-    return this.layers.length > 1 && this.top!.goBack()
+    const { top, layers } = this
+    if (!top?.mayGoBack() || layers.length === 1) return false
+    top.close()
+    return true
   }
 
   take(gone: Layer[], value?: unknown) {

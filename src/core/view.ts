@@ -1,4 +1,4 @@
-import { computed, inject, onMounted, onUnmounted, ref, type InjectionKey } from 'vue'
+import { computed, inject, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
 import type { Controller } from './controller'
 import { locator, type ControllerType } from './locator'
 import { stack, type Layer } from './stack'
@@ -16,12 +16,29 @@ export const useController = <T extends Controller>(type: ControllerType<T>): T 
 /** A controller that several layers share. It closes with the last of them. */
 export const useShared = <T extends Controller>(type: ControllerType<T>): T => locator.share(type, useLayer())
 
+/** Whether the tab is chosen that the calling view stands in; views outside of tabs have none. */
+export const tabKey: InjectionKey<() => boolean> = Symbol('tab')
+const useTab = () => inject(tabKey, () => true)
+
+/** While something `isOpen` in the calling view that is no layer of its own, the back key closes that alone. */
+export function useBackKey(isOpen: () => boolean, close: () => void) {
+  const layer = useLayer()
+  const isChosen = useTab()
+  watch(() => isOpen() && isChosen(), (holds, _, onCleanup) => {
+    if (holds) onCleanup(layer.guard(() => {
+      close()
+      return false
+    }))
+  }, { immediate: true, flush: 'sync' })
+}
+
 /** Whether a person can see the calling view's page now. What moves or asks again by itself rests while it is false. */
 export function useShown() {
   const layer = useLayer()
+  const isChosen = useTab()
   const away = ref(document.hidden)
   const look = () => { away.value = document.hidden }
   onMounted(() => document.addEventListener('visibilitychange', look))
   onUnmounted(() => document.removeEventListener('visibilitychange', look))
-  return computed(() => !away.value && !stack.covered.includes(layer))
+  return computed(() => !away.value && isChosen() && !stack.covered.includes(layer))
 }

@@ -1,5 +1,6 @@
 import { createApp, type Component } from 'vue'
 import './above-app.css'
+import { browserAppHost } from './phone/app-host'
 
 export interface Shown<R> {
   /** What the view has answered; nothing when it was left or closed. */
@@ -19,8 +20,10 @@ export function showAbove<R>(view: Component, props: Record<string, unknown>): S
       dialog.close()
     },
   })
+  const left = browserAppHost.above.add(() => dialog.close())
   const answer = new Promise<R | undefined>(resolve => {
     dialog.onclose = () => {
+      left()
       app.unmount()
       dialog.remove()
       resolve(answered)

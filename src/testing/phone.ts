@@ -2,6 +2,7 @@ import { Emitter } from '@/core/emitter'
 import { platform } from '@/platform'
 import { browserFiles } from '@/platform/files/files'
 import type { Store, StoredValue } from '@/platform/files/store'
+import { Above } from '@/platform/phone/above'
 import type { LifecycleState } from '@/platform/phone/app-host'
 import type { PermissionStatus } from '@/platform/phone/permissions'
 import { ImClient } from '@/platform/sandbox-phone/im-client'
@@ -81,6 +82,7 @@ export class Phone {
         packageInfo: async () => ({ packageName: 'com.norvek.quorrima', appName: '阔瑞', version: '1.4.0', buildNumber: '27' }),
         exit: () => ask('exit'),
         onLifecycle: listener => this.lifecycle.listen(listener),
+        above: new Above(),
       },
       device: {
         info: async () => ({

@@ -30,8 +30,6 @@ export class ConversationListController extends Controller {
   hasMore = false
   isLoading = true
   loadFailed = false
-  /** Whose row shows its actions. */
-  swipedConversationId = ''
 
   override onInit() {
     this.watch(() => this.chat.currentUserID, this.startOver, { immediate: true, flush: 'sync' })
@@ -75,7 +73,7 @@ export class ConversationListController extends Controller {
   private readonly startOver = () => {
     this.turn('more')
     this.news.clear()
-    Object.assign(this, { known: undefined, hasMore: false, swipedConversationId: '' })
+    Object.assign(this, { known: undefined, hasMore: false })
     void this.refresh()
   }
 
@@ -140,7 +138,6 @@ export class ConversationListController extends Controller {
 
   deleteConversation = async (row: ImConversation) => {
     const { conversationID } = row
-    this.swipedConversationId = ''
     if (this.pushes.cardsOf(conversationID)) return this.pushes.deleteConversation(conversationID)
     await this.change(row, undefined, platform.im.deleteConversation(conversationID), '删除失败，请重试')
   }
@@ -148,7 +145,6 @@ export class ConversationListController extends Controller {
   pinConversation = async (row: ImConversation) => {
     const { conversationID } = row
     const isPinned = !row.isPinned
-    this.swipedConversationId = ''
     if (this.pushes.cardsOf(conversationID)) return this.pushes.pinConversation(conversationID)
     const known = this.known?.get(conversationID) ?? row
     await this.change(row, { ...known, isPinned }, platform.im.pinConversation(conversationID, isPinned), '操作失败，请重试')

@@ -1,5 +1,6 @@
 import { settings } from '@/settings'
 import type { Stop } from '../stop'
+import { Above } from './above'
 
 export interface PackageInfo {
   packageName: string
@@ -16,6 +17,7 @@ export interface AppHost {
   /** Asks for the app to be closed; it may stay open. */
   exit(): void
   onLifecycle(listener: (state: LifecycleState) => void): Stop
+  readonly above: Above
 }
 
 export const browserAppHost: AppHost = {
@@ -29,4 +31,5 @@ export const browserAppHost: AppHost = {
     document.addEventListener('visibilitychange', tell)
     return () => document.removeEventListener('visibilitychange', tell)
   },
+  above: new Above(),
 }

@@ -1,9 +1,10 @@
 import background from '@/assets/background_image.svg'
 import logo from '@/assets/images/logo.svg'
 import checked from '@/assets/images/sq_sure_img.svg'
-import type { Completer } from '@/core/completer'
+import { Completer } from '@/core/completer'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import type { OneClickEvent, OneClickPage } from '@/platform/sdks/one-click-login'
@@ -28,7 +29,7 @@ export interface OneKeyAuthResult {
 /** Turns the events of the carrier's login into one answer. */
 export class AliAuthService extends Controller {
   private pendingResult?: Completer<OneKeyAuthResult>
-  private pageLaunched = false
+  private pageLaunched = new Completer<void>()
 
   override onInit() {
     this.own(platform.oneClickLogin.onEvent(event => this.onAuthEvent(event)))
@@ -46,11 +47,12 @@ export class AliAuthService extends Controller {
     }
     log(`[AliAuth] login called, isDialog=${isDialog}`)
     const pending = this.pendingResult = this.wait<OneKeyAuthResult>({})
-    this.pageLaunched = false
+    const { promise: launched } = this.pageLaunched = new Completer()
     void this.start(appKey, config, isDialog)
     this.after(PAGE_LIMIT, () => {
-      if (!this.pageLaunched) pending.complete({})
+      if (!this.pageLaunched.done) pending.complete({})
     })
+    void whileBusy(Promise.race([launched, pending.promise]), undefined, () => pending.complete({ cancelled: true }))
     const result = await pending.promise
     // The other two ends leave the page to the caller, who still has something to do behind it.
     if (!result.token && !result.useOtherLogin) void this.closeAuthPage()
@@ -78,17 +80,22 @@ export class AliAuthService extends Controller {
     const code = String(event?.code)
     const data = String(event?.data ?? '')
     log('[AliAuth] event:', code)
-    if (code === '600001') this.pageLaunched = true
+    if (code === '600001') this.onPageShown()
     else if (code === '600000' && data) this._complete({ token: data })
     else if (code === '700001') this._complete({ useOtherLogin: true })
     else if (code === '700000') this._complete({ cancelled: true })
     else if (FAILURES.has(code)) this._complete({})
   }
 
+  private onPageShown() {
+    this.pageLaunched.complete()
+    if (this.pendingResult?.done) void this.closeAuthPage()      // nobody waits for it any longer
+  }
+
   /** The page can be left in ways that send no event. */
   private onResumed() {
     const pending = this.pendingResult
-    if (!pending || pending.done || !this.pageLaunched) return
+    if (!pending || pending.done || !this.pageLaunched.done) return
     this.after(RETURN_GRACE, () => pending.complete({ cancelled: true }))
   }
 

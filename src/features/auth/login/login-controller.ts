@@ -111,13 +111,16 @@ export class LoginController extends SmsCodeController {
 
   async openPhoneLogin(isDialog: boolean): Promise<boolean> {
     const completer = this.loginCompleter = this.wait(false)
-    if (isDialog) await this.showLoginSheet()
+    if (isDialog) await this.showLoginSheet(completer.promise)
     else void stack.open('/login/phone', { mandatory: this.mandatory }).result.then(() => this.dismissed())
     return completer.promise
   }
 
-  private async showLoginSheet() {
-    const { default: LoginSheet } = await loadSheet()
+  private async showLoginSheet(ended: Promise<boolean>) {
+    const loaded = await whileBusy(Promise.race([loadSheet(), ended]), undefined, () => this.dismissed())
+      .catch(() => ToastUtil.show('网络异常，请稍后重试'))
+    if (typeof loaded !== 'object') return this.dismissed()
+    const { default: LoginSheet } = loaded
     const sheet = this.sheet = stack.show('sheet', LoginSheet, {}, { closesOutside: !config()?.mustLogin, mayGoBack: () => !config()?.mustLogin })
     await sheet.result
     this.resetCountdown()

@@ -146,16 +146,25 @@ describe('the carrier’s login', () => {
     expect(await asked).toBe(false)
   })
 
-  test('is waited for six seconds', async () => {
-    await guest({ carrier: true })
+  test('is waited for six seconds, in sight, unless the user goes back', async () => {
+    const { phone } = await guest({ carrier: true })
     vi.useFakeTimers()
     const asked = ensureLoggedIn()
     await vi.advanceTimersByTimeAsync(5900)
-    expect(stack.top?.name).toBe('/main')
+    expect(stack.top?.kind).toBe('dialog')
     await vi.advanceTimersByTimeAsync(100)
     await shown('sheet')
     stack.back()
     expect(await asked).toBe(false)
+
+    const again = ensureLoggedIn()
+    await vi.advanceTimersByTimeAsync(1000)
+    stack.back()
+    expect(await again).toBe(false)
+    expect(stack.top?.name).toBe('/main')
+    phone.asked.length = 0
+    page(phone)
+    expect(phone.asked, 'a page that comes too late').toEqual(['close carrier page'])
   })
 })
 

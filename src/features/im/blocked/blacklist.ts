@@ -4,7 +4,6 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { platform } from '@/platform'
 import type { ImConversation, ImReply } from '@/platform/sdks/im'
-import { ConversationListController } from '../conversation-list-controller'
 import { ZoChatService } from '../zo-chat-service'
 import { parseImAccount, recordBlock, removeRecord } from './blocked-users'
 
@@ -29,7 +28,6 @@ export class Blacklist extends Controller {
 
   /** Blocks the other side of a conversation, or lets them in again. */
   blockConversation = async (row: ImConversation) => {
-    locator.get(ConversationListController).swipedConversationId = ''
     const { userID } = row
     if (!userID) return void ensureLoggedIn()            // a visitor's, who has no account to block from
     const party = parseImAccount(userID)

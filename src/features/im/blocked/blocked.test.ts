@@ -35,10 +35,8 @@ async function startSide(identity: Identity) {
 const recordsOf = (world: World, identity: Identity, { id }: Person) => world.blacklists.get(`${identity} ${id}`) ?? []
 
 test.each(['user', 'merchant'] as const)('on the %s side a blocked person is shut out and on record, until they are let in again', async identity => {
-  const { world, person, other, own, account, list, blacklist, row } = await startSide(identity)
-  list.swipedConversationId = row().conversationID
+  const { world, person, other, own, account, blacklist, row } = await startSide(identity)
   await blacklist.blockConversation(row())
-  expect(list.swipedConversationId).toBe('')
   expect([...blacklist.blockedUserIds]).toEqual([account])
   expect(world.im.send(account, own, '？').code).not.toBe(0)
   expect(recordsOf(world, identity, person)).toMatchObject([{
