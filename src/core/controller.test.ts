@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { computed, effectScope, nextTick, shallowRef } from 'vue'
+import { Completer } from './completer'
 import { Controller, type Args } from './controller'
 import { Emitter } from './emitter'
 import { locator } from './locator'
+import { ApiException } from './net/api-exception'
 import { Stack } from './stack'
+import { currentToast } from './ui/notes/toast-util'
 
 const source = shallowRef(0)
 const ticks = new Emitter<string>()
@@ -22,6 +25,7 @@ class Page extends Controller {
   override every = super.every
   override wait = super.wait
   override turn = super.turn
+  override attempt = super.attempt
 }
 
 let stack: Stack<Record<string, unknown>>
@@ -170,4 +174,22 @@ test('a listener that fails, or ends another, keeps nobody else from hearing', (
   emitter.listen(() => heard.push('last'))
   emitter.emit()
   expect(heard).toEqual(['last'])
+})
+
+test('an attempt takes no second tap, and tells why it failed', async () => {
+  const page = locator.put(Page)
+  const answer = new Completer<void>()
+  const first = page.attempt('保存失败', async () => {
+    await answer.promise
+    throw new ApiException(500, '名额已满')
+  })
+  const second = vi.fn()
+  expect([page.busy, await page.attempt('保存失败', second)]).toEqual([true, false])
+  expect(second).not.toHaveBeenCalled()
+
+  answer.complete()
+  expect([await first, page.busy, currentToast.value?.text]).toEqual([false, false, '名额已满'])
+  expect(await page.attempt('保存失败', async () => { throw new Error('no connection') })).toBe(false)
+  expect(currentToast.value?.text).toBe('保存失败')
+  expect(await page.attempt('保存失败', async () => undefined)).toBe(true)
 })

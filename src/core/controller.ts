@@ -1,7 +1,10 @@
 import { shallowReactive, watch, type WatchCallback, type WatchOptions, type WatchSource } from 'vue'
 import { Completer } from './completer'
 import type { Emitter } from './emitter'
+import { messageOf } from './net/api-exception'
 import type { Layer } from './stack'
+import { ToastUtil } from './ui/notes/toast-util'
+import { log } from './utils/log'
 
 /** The string-keyed map that a page is opened with. */
 export type Args = Record<string, unknown>
@@ -17,6 +20,8 @@ export abstract class Controller {
   private readonly endings = new Set<() => void>()
   private readonly turns = new Map<string, number>()
   private isClosed = false
+  /** An `attempt` is under way. */
+  busy = false
 
   constructor() {
     const controller = shallowReactive(this)
@@ -90,6 +95,25 @@ export abstract class Controller {
     const number = (this.turns.get(name) ?? 0) + 1
     this.turns.set(name, number)
     return () => !this.isClosed && this.turns.get(name) === number
+  }
+
+  /**
+   * Does what a person asks for with a tap; a tap while the last one is still at work is none, and the button can show `busy`.
+   * Answers whether it went well. If not, the person reads why: the back end's words, or `failure`.
+   */
+  protected async attempt(failure: string, act: () => Promise<unknown>, tell: (text: string) => void = ToastUtil.show): Promise<boolean> {
+    if (this.busy) return false
+    this.busy = true
+    try {
+      await act()
+      return true
+    } catch (error) {
+      log(`${failure}:`, error)
+      tell(messageOf(error, failure))
+      return false
+    } finally {
+      this.busy = false
+    }
   }
 
   close(): void {

@@ -20,7 +20,7 @@ const LOGIN_PATIENCE = 3000
 export class ZoChatService extends Controller {
   private readonly auth = locator.get(AuthService)
   private initialised = false
-  private attempt?: Promise<boolean>
+  private loggingIn?: Promise<boolean>
   /** Media are only sent while this is true. */
   imConnected = false
   /** Who is logged in; "" from the moment in which somebody else takes over the app until their login. */
@@ -41,7 +41,7 @@ export class ZoChatService extends Controller {
   /** For the start of a frame, and for whoever needs the cloud now: logs in unless that is done or under way. */
   async ensureOnline(): Promise<boolean> {
     const isOnline = Boolean(this.currentUserID) && await platform.im.loginStatus() === IM_LOGGED_IN
-    return isOnline || (this.attempt ?? this.login())
+    return isOnline || (this.loggingIn ?? this.login())
   }
 
   /** For what needs the user at the cloud, and not a guest: whether the account is logged in there, after trying for a while. */
@@ -61,9 +61,9 @@ export class ZoChatService extends Controller {
   /** From the second try on it is with a new signature: an old one is the usual reason for a refusal, so that try comes at once. */
   private login(tries = 1): Promise<boolean> {
     const attempt = this.tryLogin(tries).finally(() => {
-      if (this.attempt === attempt) this.attempt = undefined
+      if (this.loggingIn === attempt) this.loggingIn = undefined
     })
-    return this.attempt = attempt
+    return this.loggingIn = attempt
   }
 
   /** Of several attempts the newest counts, and whoever waits gets an answer from each. */

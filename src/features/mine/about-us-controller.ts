@@ -1,12 +1,10 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { shareRunning } from '@/core/utils/share-running'
 import { AppVersionInfo } from '@/features/updates/app-version-info'
 import { showAboutUpdateDialog } from '@/features/updates/show-update-dialog'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -34,14 +32,10 @@ export class AboutUsController extends Controller {
     stack.open('/webView', document)
   }
 
-  checkUpdate = shareRunning(async () => {
-    try {
-      const reply = await whileBusy(ApiClient.user.post('/app/version/check', { needAuth: false }))
-      const info = isObject(reply) && AppVersionInfo.fromJson(reply)
-      if (info && ['optional', 'force'].includes(info.status ?? '')) await showAboutUpdateDialog(info)
-      else ToastUtil.show('当前已是最新版本')
-    } catch (error) {
-      ToastUtil.show(messageOf(error, '检查更新失败，请稍后重试'))
-    }
+  checkUpdate = () => this.attempt('检查更新失败，请稍后重试', async () => {
+    const reply = await whileBusy(ApiClient.user.post('/app/version/check', { needAuth: false }))
+    const info = isObject(reply) && AppVersionInfo.fromJson(reply)
+    if (info && ['optional', 'force'].includes(info.status ?? '')) await showAboutUpdateDialog(info)
+    else ToastUtil.show('当前已是最新版本')
   })
 }

@@ -1,13 +1,11 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { messageOf } from '@/core/net/api-exception'
 import type { PlainPageName } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
-import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { showAccountManagerSheet } from '@/features/auth/accounts/show-account-manager-sheet'
@@ -71,12 +69,7 @@ export class SettingsController extends Controller {
 
   /** Tells the back end, and signs out here whatever it says. */
   async logout() {
-    try {
-      await whileBusy(ApiClient.user.post('/app/auth/logout'))
-    } catch (error) {
-      log('[Settings] logout error:', error)
-      ToastUtil.show(messageOf(error, '退出登录失败，请稍后重试'))
-    }
+    await this.attempt('退出登录失败，请稍后重试', () => whileBusy(ApiClient.user.post('/app/auth/logout')))
     AnalyticsService.trackEvent('logout')
     platform.analytics.profileSignOff()
     await this.auth.logout()

@@ -1,7 +1,5 @@
 import { Controller } from '@/core/controller'
-import { messageOf } from '@/core/net/api-exception'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { log } from '@/core/utils/log'
 
 const CODE_GAP = 60
 
@@ -11,39 +9,20 @@ export abstract class SmsCodeController extends Controller {
   code = ''
   /** Seconds until another code can be sent. */
   countdown = 0
-  /** A request of the form is under way. */
-  loading = false
   private stopCountdown = () => {}
 
-  /** What the log calls the form. */
-  protected abstract readonly tag: string
   protected readonly codeFailure: string = '发送验证码失败，请稍后重试'
   /** Says what is wrong with the number. */
   protected abstract checkPhone(phone: string): boolean
   protected abstract requestCode(): Promise<unknown>
 
   async sendSmsCode() {
-    if (this.countdown > 0 || this.loading || !this.checkPhone(this.phone)) return
-    await this.attempt('sendSmsCode', this.codeFailure, async () => {
+    if (this.countdown > 0 || this.busy || !this.checkPhone(this.phone)) return
+    await this.attempt(this.codeFailure, async () => {
       await this.requestCode()
       this.startCountdown()
       ToastUtil.show('验证码已发送')
     })
-  }
-
-  /** Answers whether `act` went well; the user reads why it did not. */
-  protected async attempt(name: string, failure: string, act: () => Promise<void>): Promise<boolean> {
-    this.loading = true
-    try {
-      await act()
-      return true
-    } catch (error) {
-      log(`${this.tag} ${name} error:`, error)
-      ToastUtil.show(messageOf(error, failure))
-      return false
-    } finally {
-      this.loading = false
-    }
   }
 
   private startCountdown() {

@@ -44,7 +44,6 @@ interface LoginWay {
 
 /** Every way to log in. The sheet and the three login pages show it. */
 export class LoginController extends SmsCodeController {
-  protected readonly tag = '[Login]'
   private readonly auth = locator.get(AuthService)
   private readonly aliAuth = locator.put(AliAuthService)
   /** The password login's number; that of the code login is `phone`. */
@@ -81,7 +80,7 @@ export class LoginController extends SmsCodeController {
 
   /** Asks the carrier for the phone's own number; without it, the user types one. */
   async oneKeyLogin(isDialog: boolean): Promise<boolean> {
-    this.loading = true
+    this.busy = true
     try {
       const { token, useOtherLogin, cancelled } = await this.aliAuth.login(isDialog)
       if (cancelled) {
@@ -94,7 +93,7 @@ export class LoginController extends SmsCodeController {
     } catch (error) {
       log('[Login] oneKeyLogin error:', error)
     } finally {
-      this.loading = false
+      this.busy = false
     }
     return this.openPhoneLogin(isDialog)
   }
@@ -105,7 +104,7 @@ export class LoginController extends SmsCodeController {
       .finally(() => void this.aliAuth.closeAuthPage())
     AnalyticsService.trackEvent('login_one_key')
     const { accessToken } = this.auth
-    void this.attempt('oneKeyLogin', '登录失败，数据异常', () => this.handleLoginResult(reply))
+    this.handleLoginResult(reply).catch(() => ToastUtil.show('登录失败，数据异常'))
     return this.auth.accessToken !== accessToken       // new tokens hold at once; the profile follows
   }
 
@@ -143,7 +142,7 @@ export class LoginController extends SmsCodeController {
 
   phoneLogin() {
     const { phone, code } = this
-    return this.login('phoneLogin', phone, {
+    return this.login(phone, {
       fault: !code ? '请输入验证码' : code.length < 4 ? '请输入正确的验证码' : '',
       path: '/app/auth/login-sms',
       proof: { code },
@@ -154,7 +153,7 @@ export class LoginController extends SmsCodeController {
 
   accountLogin() {
     const { accountPhone, password } = this
-    return this.login('accountLogin', accountPhone, {
+    return this.login(accountPhone, {
       fault: !password ? '请输入密码' : password.length < 6 || password.length > 16 ? '密码长度为6-16位' : '',
       path: '/app/auth/login-pwd',
       proof: { password },
@@ -170,11 +169,11 @@ export class LoginController extends SmsCodeController {
     return this.accountLogin()
   }
 
-  private async login(name: string, phone: string, way: LoginWay) {
-    if (this.loading || !this.throttle() || !await this.ensureAgreement() || !this.checkPhone(phone)) return
+  private async login(phone: string, way: LoginWay) {
+    if (this.busy || !this.throttle() || !await this.ensureAgreement() || !this.checkPhone(phone)) return
     if (way.fault) return ToastUtil.show(way.fault)
     const isWanted = this.turn('login')
-    await this.attempt(name, way.failure, async () => {
+    await this.attempt(way.failure, async () => {
       const body = { phone, ...way.proof, deviceId: await getVenderAid() }
       const reply = await ApiClient.user.post(way.path, { body, needAuth: false })
       if (!isWanted()) return

@@ -190,7 +190,7 @@ describe('a login', () => {
     const controller = form({ ...byCode, code: '9999' })
     await controller.phoneLogin()
     expect(toast()).toBe('验证码错误')
-    expect(controller).toMatchObject({ phone: '13800138000', code: '9999', loading: false })
+    expect(controller).toMatchObject({ phone: '13800138000', code: '9999', busy: false })
     expect(auth.isLoggedIn).toBe(false)
   })
 
@@ -198,7 +198,7 @@ describe('a login', () => {
     const { requests } = await guest()
     const controller = form(byCode)
     const first = controller.phoneLogin()
-    await vi.waitFor(() => expect(controller.loading).toBe(true), { interval: 1 })
+    await vi.waitFor(() => expect(controller.busy).toBe(true), { interval: 1 })
     vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5000)         // a slow back end outlasts the pause between two taps
     await Promise.all([first, controller.phoneLogin(), controller.phoneLogin()])
     vi.restoreAllMocks()

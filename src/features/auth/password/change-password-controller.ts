@@ -9,7 +9,6 @@ import { NewPasswordController } from './new-password-controller'
 
 /** The signed-in user's new password. Two agreed texts in its place open the channel dialog. */
 export class ChangePasswordController extends NewPasswordController {
-  protected readonly tag = '[ChangePassword]'
   protected readonly needAuth = true
   protected readonly shortestCode = 4
   protected readonly phoneFault = '请输入正确的手机号'

@@ -1,7 +1,6 @@
 import { NewPasswordController } from './new-password-controller'
 
 export class ForgotPasswordController extends NewPasswordController {
-  protected readonly tag = '[ForgotPassword]'
   protected readonly needAuth = false
   protected readonly shortestCode = 1
   protected readonly phoneFault = '请输入11位手机号'

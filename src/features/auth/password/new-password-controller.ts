@@ -20,8 +20,8 @@ export abstract class NewPasswordController extends SmsCodeController {
   /** Answers whether the new password holds. */
   protected async save(success: string, failure: string): Promise<boolean> {
     const { phone, code, newPassword } = this
-    if (this.loading || !this.checkPhone(phone) || !this.checkRest()) return false
-    return this.attempt('save', failure, async () => {
+    if (this.busy || !this.checkPhone(phone) || !this.checkRest()) return false
+    return this.attempt(failure, async () => {
       await ApiClient.user.put('/app/user/password-sms', { body: { phone, code, newPassword }, needAuth: this.needAuth })
       ToastUtil.show(success)
     })

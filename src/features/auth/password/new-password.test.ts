@@ -39,7 +39,7 @@ test.each<[string, Partial<typeof filled>, string, string]>([
   expect(toast()).toBe(whenForgotten)
   expect(await change(values).submit()).toBe(false)
   expect(toast()).toBe(whenChanged)
-  expect(locator.get(ChangePasswordController)).toMatchObject({ ...filled, ...values, loading: false })
+  expect(locator.get(ChangePasswordController)).toMatchObject({ ...filled, ...values, busy: false })
   expect(person.password).toBe('abc123')
 })
 

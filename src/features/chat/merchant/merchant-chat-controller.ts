@@ -1,12 +1,10 @@
 import type { Args } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { messageOf } from '@/core/net/api-exception'
 import { JsonObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { shareRunning } from '@/core/utils/share-running'
 import { readImId } from '@/services/account/im-id'
 import { ChatController, type SentKind } from '../chat-controller'
 import { quietly } from '../quietly'
@@ -47,16 +45,12 @@ export class MerchantChatController extends ChatController {
   }
 
   /** The service exchanges the contacts; what comes of it arrives as a message. */
-  getContact = shareRunning(async () => {
+  getContact = () => this.attempt('获取联系方式失败，请稍后重试', async () => {
     const { about: { applyId }, appUserId, userID } = this
-    try {
-      const address = applyId ? path`/merchant/apply/${applyId}/contact` : path`/merchant/customer/unlock-contact/${appUserId}`
-      await whileBusy(ApiClient.merchant.get(address, { appImUserId: userID }))
-      ToastUtil.success('已向对方发送联系方式请求')
-    } catch (error) {
-      ToastUtil.error(messageOf(error, '获取联系方式失败，请稍后重试'))
-    }
-  })
+    const address = applyId ? path`/merchant/apply/${applyId}/contact` : path`/merchant/customer/unlock-contact/${appUserId}`
+    await whileBusy(ApiClient.merchant.get(address, { appImUserId: userID }))
+    ToastUtil.success('已向对方发送联系方式请求')
+  }, ToastUtil.error)
 
   sendOneKeyInstall = async () => {
     const { qrcodeUrl, landingUrl } = this.app

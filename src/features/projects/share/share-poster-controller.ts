@@ -1,6 +1,5 @@
 import type { Args } from '@/core/controller'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { log } from '@/core/utils/log'
 import { saveToAlbum } from '@/features/media/media-save-util'
 import { PayAppsService } from '@/features/pay/pay-apps-service'
 import { platform } from '@/platform'
@@ -14,7 +13,6 @@ export class SharePosterController extends PayAppsService {
   private project!: ProjectCard
   shareUrl = ''
   failed = false
-  private busy = false
 
   override onInit({ project }: Args) {
     this.project = project as ProjectCard
@@ -45,11 +43,8 @@ export class SharePosterController extends PayAppsService {
 
   /** Gives the poster's picture to whoever takes it, one at a time. */
   private async handOver(poster: HTMLElement, take: (picture: Blob) => Promise<boolean>, failure: string) {
-    if (!this.ready) return false
-    this.busy = true
-    const isTaken = await capture(poster).then(take).catch(error => log('[SharePoster]', error))
-    this.busy = false
-    if (!isTaken) ToastUtil.show(failure)
-    return isTaken
+    return this.ready && this.attempt(failure, async () => {
+      if (!await take(await capture(poster))) throw new Error('it was refused')
+    })
   }
 }
