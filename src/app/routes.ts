@@ -1,6 +1,5 @@
 import type { RouteTable } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
-import { placeholder } from '@/core/ui/layers/placeholder'
 import { activityPages } from '@/features/activity/pages'
 import { authPages } from '@/features/auth/pages'
 import { chatPages } from '@/features/chat/pages'
@@ -28,7 +27,7 @@ export const AppRoutes: RouteTable = {
   '/unmatched': { view: SplashPage },
   '/main': { view: MainPage, side: 'user' },
   '/merchant/main': { view: lazyPage(() => import('./frames/MerchantMainPage.vue')), side: 'merchant' },
-  '/testPage': { view: placeholder('测试页面') },
+  '/testPage': { view: import.meta.env.DEV ? lazyPage(() => import('./test-page/TestPage.vue')) : () => null },
   ...authPages,
   ...projectPages,
   ...chatPages,

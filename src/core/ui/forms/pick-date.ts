@@ -1,0 +1,16 @@
+import { stack } from '../../stack'
+
+export interface DateChoice {
+  title: string
+  from: Date
+  to: Date
+  /** Where the wheels stand at first, as they answer. */
+  chosen?: string
+  yearOnly?: boolean
+}
+
+/** Lets the person pick a day in a sheet. Answers "2024-05-01", of years "2024", and nothing when the sheet was left without one. */
+export async function pickDate(choice: DateChoice): Promise<string | undefined> {
+  const { default: DateSheet } = await import('./DateSheet.vue')
+  return stack.show<string>('sheet', DateSheet, { ...choice }).result
+}
