@@ -59,18 +59,18 @@ test('keyboard and panels take each other’s place, and the input bar stands st
 
 test('emojis go in at the caret, and only a finished word is sent', async () => {
   const { page, field, button, said, hasFocus, keys } = await openChat()
+  await field.fill('一行\n'.repeat(9))
+  await button('表情').tap()
+  for (let i = 0; i < 12; i++) await page.locator('.emojis').getByText('😀').tap()
+  await expect.poll(() => field.evaluate(el => el.scrollTop + el.clientHeight - el.scrollHeight), { message: 'the caret is in sight' }).toBe(0)
+
   await field.fill('早上好')
+  await page.locator('.emojis').waitFor({ state: 'hidden' })
   await field.evaluate((el: HTMLTextAreaElement) => el.setSelectionRange(2, 2))
   await button('表情').tap()
   expect(await hasFocus()).toBe(false)
   for (const emoji of ['😀', '😍']) await page.locator('.emojis').getByText(emoji).tap()
   await expect.poll(() => field.inputValue()).toBe('早上😀😍好')
-
-  await field.fill('一行\n'.repeat(9))
-  await page.locator('.emojis').getByText('😀').tap()
-  await expect.poll(() => field.evaluate(el => el.scrollTop + el.clientHeight - el.scrollHeight), { message: 'the caret is in sight' }).toBe(0)
-  await field.fill('早上😀😍好')
-  await field.evaluate((el: HTMLTextAreaElement) => el.setSelectionRange(6, 6))
 
   await button('键盘').tap()
   await page.keyboard.type('，')
@@ -95,14 +95,18 @@ test('an answered message stays above the keyboard, which opens for it', async (
   const [me, other] = [world.people[0]!, world.people.find(({ nickname }) => nickname === '阿泽')!]
   for (let i = 1; i <= 30; i++) world.im.send(`mch_${other.id}`, `app_${me.id}`, `第${i}句`)
   await said('第30句').waitFor()
-  await page.locator('.list').evaluate(list => { list.scrollTop = -500 })
-  await page.waitForTimeout(300)
+  const readFurtherUp = async () => {
+    await page.locator('.list').evaluate(list => { list.scrollTop = -500 })
+    await page.waitForTimeout(300)
+  }
+  await readFurtherUp()
   const seen = await page.locator('.list').evaluate(list => {
     const { top, bottom } = list.getBoundingClientRect()
     const rows = [...list.querySelectorAll('.row')].filter(row => row.getBoundingClientRect().top > top && row.getBoundingClientRect().bottom < bottom)
     return [rows[0]!, rows.at(-1)!].map(row => row.textContent!.match(/第\d+句/)![0])
   })
   for (const text of seen) {
+    await readFurtherUp()
     await said(text).dispatchEvent('contextmenu')
     await tap('引用')
     await expect.poll(() => page.evaluate(() => innerHeight)).toBe(812 - KEYBOARD)
@@ -112,7 +116,6 @@ test('an answered message stays above the keyboard, which opens for it', async (
     expect([await hasFocus(), y >= list.y, y + height <= list.y + list.height], text).toEqual([true, true, true])
     await page.evaluate(() => (document.activeElement as HTMLElement).blur())
     await expect.poll(() => page.evaluate(() => innerHeight)).toBe(812)
-    await page.waitForTimeout(300)
   }
 })
 

@@ -42,16 +42,18 @@ test('two quick taps on the arrow close one page, also at the very edge, and a s
 
 test('a sheet is dragged down after what scrolls in it, and closes when it has come far or flies', async () => {
   const { page, context } = await openWithModules(`
-    import { h } from 'vue'
-    import SheetPanel from '/src/core/ui/layers/SheetPanel.vue'
-    const list = () => h('div', { class: 'scroll', style: 'height: 300px' }, h('div', { style: 'height: 900px' }, '内容'))
-    Object.assign(window, { openSheet: () => stack.show('sheet', () => h(SheetPanel, { title: '标题' }, { default: list })) })`)
+    import { showRegionPicker } from '/src/core/ui/forms/region-picker.ts'
+    Object.assign(window, { showRegionPicker })`)
+  const open = async () => {
+    await page.evaluate(() => void (window as any).showRegionPicker())
+    await page.waitForSelector('.layer.sheet.settled')
+  }
   const finger = await context.newCDPSession(page)
   const isOpen = () => page.evaluate(() => (window as any).stack.layers.length > 1)
   async function drag(way: number, rests = true) {
     let now = Date.now() / 1000
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-      finger.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 180, y }], timestamp: now += 0.016 })
+      finger.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 60, y }], timestamp: now += 0.016 })
     await touch('touchStart', 600)
     for (let step = 1; step <= 5; step++) await touch('touchMove', 600 + way * step / 5)
     if (rests) now += 0.2
@@ -59,11 +61,9 @@ test('a sheet is dragged down after what scrolls in it, and closes when it has c
     await page.waitForTimeout(400)
     return isOpen()
   }
-  await page.evaluate(() => (window as any).openSheet())
-  await page.waitForSelector('.layer.sheet.settled')
-  expect([await drag(-100), await drag(60), await drag(60), await drag(180)], 'up, back, a little, far').toEqual([true, true, true, false])
-  await page.evaluate(() => (window as any).openSheet())
-  await page.waitForSelector('.layer.sheet.settled')
+  await open()
+  expect([await drag(-60), await drag(150), await drag(60), await drag(250)], 'up, back, a little, far').toEqual([true, true, true, false])
+  await open()
   expect(await drag(80, false), 'a fling').toBe(false)
 })
 
