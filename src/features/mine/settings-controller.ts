@@ -79,6 +79,6 @@ export class SettingsController extends Controller {
     }
     AnalyticsService.trackEvent('logout')
     platform.analytics.profileSignOff()
-    await this.auth.logout()
+    await this.auth.signOut()
   }
 }

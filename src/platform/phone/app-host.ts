@@ -16,7 +16,15 @@ export interface AppHost {
   /** Asks for the app to be closed; it may stay open. */
   exit(): void
   onLifecycle(listener: (state: LifecycleState) => void): Stop
+  /** Names this run of the app. */
+  readonly run: string
+  /** Starts the work when that other run is over, in one window only: browsers can have the app open several times. */
+  takeOver(run: string, work: () => Promise<void>): void
 }
+
+const run = Math.random().toString(36).slice(2)
+const alone = (run: string, work: () => Promise<void>) => void (globalThis.navigator?.locks?.request(`run ${run}`, work) ?? work())
+alone(run, () => new Promise(() => {}))                   // until the window closes
 
 export const browserAppHost: AppHost = {
   async packageInfo() {
@@ -29,4 +37,6 @@ export const browserAppHost: AppHost = {
     document.addEventListener('visibilitychange', tell)
     return () => document.removeEventListener('visibilitychange', tell)
   },
+  run,
+  takeOver: alone,
 }

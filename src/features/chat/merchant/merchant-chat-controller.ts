@@ -8,6 +8,7 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
 import { ChatController, type SentKind } from '../chat-controller'
+import type { Report } from '../outbox/report'
 import { quietly } from '../quietly'
 import { Restrictions } from './restrictions'
 
@@ -72,12 +73,9 @@ export class MerchantChatController extends ChatController {
     return may
   }
 
-  protected override onAccepted(kind: SentKind) {
-    if (kind !== 'phrase image' && this.about.applyId) quietly(this.markReply())
-  }
-
-  private async markReply() {
-    await ApiClient.merchant.post(path`/merchant/apply/${this.about.applyId}/mark-reply`)
+  protected override reportOf(kind: SentKind): Report | undefined {
+    const { applyId } = this.about
+    return kind !== 'phrase image' && applyId ? { applyId } : undefined
   }
 
   private async fetchUserInfo() {
