@@ -78,6 +78,8 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   /** The service itself speaks here. */
   get isSystemPush() { return false }
+  /** Where nobody has applied to the chat's own project, an application to another one counts, together with its project. */
+  protected get needsApplication() { return false }
   readonly restrictions?: MediaRestrictions
 
   /** Who the other one is, as the cloud calls them, or else as the opener has. */
@@ -101,16 +103,18 @@ export abstract class ChatController extends Controller implements OpenChat {
     if (this.draftKey) void (this.draft.trim() ? StorageUtil.setString(this.draftKey, this.draft) : StorageUtil.remove(this.draftKey))
   }
 
-  /** What nobody has said yet, the newest messages tell that speak of the same project, or of any. */
+  /** What the chat is about, its messages tell where nobody else has, the newest first. An application to its own project comes before others. */
   private learnProject(messages: readonly ImMessage[]) {
     const { about, conversation: { info } } = this
-    if (about.applyId && about.projectTitle) return
-    const told = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)]
-    const projectId = about.projectId || told.find(other => other?.projectId)?.projectId
-    const same = told.filter(other => other?.projectId === projectId)
-    if (!projectId || !same.length) return
-    const newest = (key: 'applyId' | 'projectTitle') => about[key] || same.find(other => other?.[key])?.[key] || ''
-    this.about = { projectId, applyId: newest('applyId'), projectTitle: newest('projectTitle') }
+    const told = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)].filter(one => one !== undefined)
+    if (!told.length || about.applyId && about.projectTitle) return
+    const ownId = about.projectId || told.find(other => other.projectId)?.projectId || ''
+    const applied = told.filter(other => other.applyId)
+    const application = about.applyId ? about : applied.find(other => other.projectId === ownId) ?? (this.needsApplication ? applied[0] : undefined)
+    const projectId = application?.projectId || ownId
+    const ownTitle = [projectId, ''].includes(about.projectId) ? about.projectTitle : ''
+    const projectTitle = ownTitle || told.find(other => other.projectId === projectId && other.projectTitle)?.projectTitle || ''
+    this.about = { projectId, applyId: application?.applyId ?? '', projectTitle }
   }
 
   /** The back key closes an open panel first. */

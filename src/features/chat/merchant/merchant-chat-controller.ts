@@ -33,6 +33,8 @@ export class MerchantChatController extends ChatController {
     quietly(this.fetchImVideoEnabled())
   }
 
+  protected override get needsApplication() { return true }
+
   get title() {
     return [this.displayName, ...this.traits].join(' · ')
   }
