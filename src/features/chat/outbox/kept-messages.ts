@@ -15,9 +15,8 @@ const pathsOf = ({ image, video }: ImMessage) => [image?.localPath, video?.local
 export const keptMessages = {
   keyOf: ({ sender, msgID }: ImMessage) => startOf(sender, platform.app.run) + msgID,
 
-  async keep(unsent: Unsent) {
-    await StorageUtil.setString(unsent.key, JSON.stringify(unsent))
-  },
+  /** Answers whether it will still be there after a restart. */
+  keep: (unsent: Unsent) => StorageUtil.setString(unsent.key, JSON.stringify(unsent)),
 
   /** After the message itself, for `tidyUp`. */
   async keepFiles({ message }: Unsent) {
@@ -42,11 +41,11 @@ export const keptMessages = {
   async takeOver(account: string, run: string): Promise<Unsent[]> {
     const all = await Promise.all(StorageUtil.keys(startOf(account, run)).map(async key => {
       const text = await StorageUtil.latestString(key)
-      const unsent = text && await withFiles(text)
-      const own = unsent && { ...unsent, key: keptMessages.keyOf(unsent.message) }
-      if (own) await keptMessages.keep(own)
-      await StorageUtil.remove(key)
-      return own || []
+      if (!text) return []                             // encrypted with a key that is gone
+      const unsent = await withFiles(text)
+      const own = { ...unsent, key: keptMessages.keyOf(unsent.message) }
+      if (await keptMessages.keep(own)) await StorageUtil.remove(key)
+      return own
     }))
     return all.flat()
   },
