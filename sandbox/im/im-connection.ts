@@ -1,6 +1,6 @@
 import type { Body } from '../../src/platform/sandbox-phone/im-media'
 import type { Heard, Profile } from '../../src/platform/sandbox-phone/im-news'
-import { ElemType, type Attached, type ImReply } from '../../src/platform/sdks/im'
+import { ElemType, ImDelay, type Attached, type ImReply } from '../../src/platform/sdks/im'
 import type { Account } from './account'
 import type { ImCloud } from './im-cloud'
 
@@ -49,7 +49,7 @@ export class ImConnection {
     if (name === 'login') return this.login(data)
     const me = this.account
     // A question from before a change of account must not be answered for the next one.
-    if (!me || me.id !== data.as) return refused(6014, 'not logged in')
+    if (!me || me.id !== data.as) return refused(ImDelay.notLoggedIn, 'not logged in')
     if (name === 'logout') {
       this.leave()
       return done

@@ -20,6 +20,7 @@ export function phoneServices(app: Hono, world: World) {
   let sim = world.people[0]!.phone
   let steps = 1000
   const phones = new Phones({
+    'hello': () => true,
     'sim': () => sim,
     'steps': () => steps += 7,
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),

@@ -1,6 +1,7 @@
 import { browserDownloads, type Downloads } from './files/downloads'
 import { browserFiles, type Files } from './files/files'
 import type { Media } from './files/media'
+import type { Safe } from './files/safe'
 import { browserStore, type Store } from './files/store'
 import { later } from './later'
 import { browserAppHost, type AppHost } from './phone/app-host'
@@ -38,6 +39,7 @@ export interface Platform {
   sounds: Sounds
   files: Files
   media: Media
+  safe: Safe
   launcher: Launcher
   downloads: Downloads
   webViews: WebViews
@@ -64,6 +66,7 @@ export const platform: Platform = {
   sounds: browserSounds,
   files: browserFiles,
   media: later(async () => (await import('./files/media')).browserMedia),
+  safe: later(async () => (await import('./files/safe')).browserSafe),
   launcher: browserLauncher,
   downloads: browserDownloads,
   webViews: browserWebViews,

@@ -16,16 +16,20 @@ import { settings } from '@/settings'
 import type { Phones } from '../../sandbox/phone/phones'
 import { PhoneLine } from './phone-line'
 
+let runs = 0
+
 /** A phone for tests: it has every service, and the test plays the person and the system. */
 export class Phone {
   readonly stored = new Map<string, StoredValue>()
   readonly store: Store = {
     open: async () => {},
     read: key => this.stored.get(key),
+    keys: () => [...this.stored.keys()],
     latest: async key => this.stored.get(key),
     write: async (key, value) => Boolean(this.stored.set(key, value)),
     remove: async key => this.stored.delete(key),
   }
+  readonly safe = new Map<string, readonly Blob[]>()
   readonly lifecycle = new Emitter<LifecycleState>()
   readonly connected = new Emitter<boolean>()
   readonly vendorTokens = new Emitter<string>()
@@ -83,6 +87,8 @@ export class Phone {
         exit: () => ask('exit'),
         onLifecycle: listener => this.lifecycle.listen(listener),
         above: new Above(),
+        run: `run${++runs}`,
+        takeOver: (_run, work) => void work(),
       },
       device: {
         info: async () => ({
@@ -163,6 +169,12 @@ export class Phone {
       media: {
         pickImage: pick, pickVideo: pick, compress: pick, crop: pick, videoThumbnail: pick,
         saveToGallery: path => taken(`save ${path}`),
+      },
+      safe: {
+        put: async (name, files) => Boolean(this.safe.set(name, files)),
+        get: async name => this.safe.get(name)?.slice(),
+        names: async () => [...this.safe.keys()],
+        remove: async name => void this.safe.delete(name),
       },
       steps: { requestAccess: async () => ({ authorized: true, permanentlyDenied: false }), total: async () => 1000 },
       wechat: {

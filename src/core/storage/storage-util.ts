@@ -7,6 +7,9 @@ const SECRET = new Set([
   'xj_recent_accounts', 'xj_user_info', 'xj_merchant_user_info',
 ])
 
+/** Begins the keys of what people have typed on this phone. It is as secret. */
+export const TYPED = 'typed_'
+
 let opened = false
 let prefix = ''
 
@@ -25,6 +28,11 @@ export const StorageUtil = {
   async latestString(key: string) {
     const value = await platform.store.latest(prefix + key)
     return typeof value === 'string' ? value : null
+  },
+
+  /** Those that begin so. */
+  keys(start: string) {
+    return opened ? platform.store.keys().filter(key => key.startsWith(prefix + start)).map(key => key.slice(prefix.length)) : []
   },
 
   getString: (key: string) => read(key, 'string'),
@@ -50,5 +58,5 @@ function read<K extends keyof Kinds>(key: string, kind: K): Kinds[K] | null {
 }
 
 async function write(key: string, value: StoredValue) {
-  return opened && await platform.store.write(prefix + key, value, SECRET.has(key))
+  return opened && await platform.store.write(prefix + key, value, SECRET.has(key) || key.startsWith(TYPED))
 }

@@ -124,6 +124,15 @@ test('what was typed before a logout waits for the same account', async () => {
   }
 })
 
+test('what has been sent is no draft any longer, also when the app ends without a word', async () => {
+  const chat = await chatWith('mch_77')
+  chat.draft = '在吗'
+  app.phone.lifecycle.emit('paused')
+  expect(app.storage.keys('typed_')).toEqual([expect.stringContaining('draft')])
+  await chat.sendTextMessage()
+  await expect.poll(() => app.storage.keys('typed_')).toEqual([])
+})
+
 test('messages tell which project a chat is about, where its opener has not', async () => {
   const about = (projectId: string, applyId: string, title: string) => ({ cloudCustomData: JSON.stringify({ projectId, applyId, title }) })
   app.world.im.send('mch_77', me, '一', about('1', '11', '遛狗'))

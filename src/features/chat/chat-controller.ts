@@ -10,9 +10,11 @@ import type { PushCard } from '@/features/im/pushes/push-card-poller'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import type { ProjectCard } from '@/features/projects/project-card'
 import { platform } from '@/platform'
-import { ElemType, type Content, type ImMessage } from '@/platform/sdks/im'
+import { ElemType, type Content, type ImMessage, type ImReply } from '@/platform/sdks/im'
+import { AuthService } from '@/services/account/auth-service'
 import { Conversation } from './conversation'
 import { enterChat, type OpenChat } from './open-chat'
+import type { Report } from './outbox/report'
 import { pushInfo } from './push-info'
 import { quoteOf } from './quote'
 
@@ -48,6 +50,7 @@ export abstract class ChatController extends Controller implements OpenChat {
   about: AboutProject = { projectId: '', applyId: '', projectTitle: '' }
   cards: readonly PushCard[] = []
   draft = ''
+  private draftKey = ''
   panel: '' | 'emoji' | 'more' = ''
   quotedMessage?: ImMessage
   videoEnabled = false
@@ -70,11 +73,13 @@ export abstract class ChatController extends Controller implements OpenChat {
     this.own(platform.im.onRevoked(msgID => {
       if (this.quotedMessage?.msgID === msgID) this.quotedMessage = undefined
     }))
-    this.keepDraft()
+    this.followDraft()
   }
 
   /** The service itself speaks here. */
   get isSystemPush() { return false }
+  /** Where nobody has applied to the chat's own project, an application to another one counts, together with its project. */
+  protected get needsApplication() { return false }
   readonly restrictions?: MediaRestrictions
 
   /** Who the other one is, as the cloud calls them, or else as the opener has. */
@@ -84,30 +89,32 @@ export abstract class ChatController extends Controller implements OpenChat {
   }
 
   /** What is typed and not sent waits for the next visit of the same account. The phone may end the app before that. */
-  private keepDraft() {
-    let key = ''
-    const keep = () => {
-      if (key) void (this.draft.trim() ? StorageUtil.setString(key, this.draft) : StorageUtil.remove(key))
-    }
+  private followDraft() {
     this.watch(() => this.im.currentUserID, ownID => {
       if (!ownID) return                                 // a logout
-      key = `chat_draft_${ownID}_${this.userID}`
-      this.draft ||= StorageUtil.getString(key) ?? ''
+      this.draftKey = locator.get(AuthService).typedKey(`draft_${ownID}_${this.userID}`)
+      this.draft ||= StorageUtil.getString(this.draftKey) ?? ''
     }, { immediate: true, flush: 'sync' })
-    this.own(keep)
-    this.own(platform.app.onLifecycle(keep))
+    this.own(() => this.keepDraft())
+    this.own(platform.app.onLifecycle(() => this.keepDraft()))
   }
 
-  /** What nobody has said yet, the newest messages tell that speak of the same project, or of any. */
+  private keepDraft() {
+    if (this.draftKey) void (this.draft.trim() ? StorageUtil.setString(this.draftKey, this.draft) : StorageUtil.remove(this.draftKey))
+  }
+
+  /** What the chat is about, its messages tell where nobody else has, the newest first. An application to its own project comes before others. */
   private learnProject(messages: readonly ImMessage[]) {
     const { about, conversation: { info } } = this
-    if (about.applyId && about.projectTitle) return
-    const told = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)]
-    const projectId = about.projectId || told.find(other => other?.projectId)?.projectId
-    const same = told.filter(other => other?.projectId === projectId)
-    if (!projectId || !same.length) return
-    const newest = (key: 'applyId' | 'projectTitle') => about[key] || same.find(other => other?.[key])?.[key] || ''
-    this.about = { projectId, applyId: newest('applyId'), projectTitle: newest('projectTitle') }
+    const told = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)].filter(one => one !== undefined)
+    if (!told.length || about.applyId && about.projectTitle) return
+    const ownId = about.projectId || told.find(other => other.projectId)?.projectId || ''
+    const applied = told.filter(other => other.applyId)
+    const application = about.applyId ? about : applied.find(other => other.projectId === ownId) ?? (this.needsApplication ? applied[0] : undefined)
+    const projectId = application?.projectId || ownId
+    const ownTitle = [projectId, ''].includes(about.projectId) ? about.projectTitle : ''
+    const projectTitle = ownTitle || told.find(other => other.projectId === projectId && other.projectTitle)?.projectTitle || ''
+    this.about = { projectId, applyId: application?.applyId ?? '', projectTitle }
   }
 
   /** The back key closes an open panel first. */
@@ -128,9 +135,12 @@ export abstract class ChatController extends Controller implements OpenChat {
     this.panel = this.panel === panel ? '' : panel
   }
 
+  /** Before the first login at the cloud nothing can be written into a message, so the text stays in the field until then. */
   sendTextMessage = async () => {
+    const isReady = Boolean(this.im.currentUserID) || await this.im.ensureOnline()
     const text = this.draft.trim()
     if (!text) return
+    if (!isReady) return ToastUtil.error(FAILURE)
     this.draft = ''
     await this.deliver('text', { text })
   }
@@ -170,7 +180,7 @@ export abstract class ChatController extends Controller implements OpenChat {
   }
 
   private async deliverMedia(kind: SentKind, prepare: () => Promise<Content>) {
-    if (!this.im.imConnected) return ToastUtil.error(OFFLINE)
+    if (this.isOffline()) return
     this.panel = ''
     this.sending = true
     try {
@@ -183,7 +193,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     }
   }
 
-  /** Answers whether the cloud has taken it. */
+  /** Answers when the cloud has taken it, or has refused it. */
   protected async deliver(kind: SentKind, content: Content, visible?: boolean): Promise<boolean> {
     const cloudCustomData = this.buildCustomMessageJson(visible)
     const { about } = this
@@ -196,21 +206,33 @@ export abstract class ChatController extends Controller implements OpenChat {
       return false
     }
     const push = pushInfo(this.im, about, captions[kind] ?? message.text ?? '', this.pushTemplate)
-    const { code, desc } = await this.conversation.send(message, { cloudCustomData, push })
+    const outcome = this.conversation.send({ ...message, cloudCustomData, push }, this.displayName, this.reportOf(kind))
+    this.keepDraft()
+    return this.follow(kind, outcome)
+  }
+
+  resendMessage = async (message: ImMessage) => {
+    const kind = kinds[message.elemType] ?? 'card'
+    if (kind === 'text' || !this.isOffline()) await this.follow(kind, this.conversation.resend(message))
+  }
+
+  private async follow(kind: SentKind, outcome: Promise<ImReply>) {
+    const { code, desc } = await outcome
     if (code) ToastUtil.error(refusalText(desc))
     else this.onAccepted(kind)
     return !code
   }
 
-  resendMessage = async (message: ImMessage) => {
-    if (!this.im.imConnected) return ToastUtil.error(OFFLINE)
-    const { code, desc } = await this.conversation.resend(message)
-    if (code) ToastUtil.error(refusalText(desc))
-    else this.onAccepted(kinds[message.elemType] ?? 'card')
+  /** Then it says so, and tries to change it. */
+  private isOffline() {
+    if (this.im.imConnected) return false
+    ToastUtil.error(OFFLINE)
+    void this.im.ensureOnline()
+    return true
   }
 
   async revokeMessage({ msgID }: ImMessage) {
-    if (!this.im.imConnected) return ToastUtil.error(OFFLINE)
+    if (this.isOffline()) return
     const { code, desc } = await platform.im.revoke(msgID)
     if (code) ToastUtil.error(desc)
     else ToastUtil.success('已撤回')
@@ -228,6 +250,8 @@ export abstract class ChatController extends Controller implements OpenChat {
   protected maySend(_kind: 'image' | 'video'): boolean { return true }
   /** Whether the other side may see what is about to be sent, where that is decided here. */
   protected async mediaVisible(_kind: 'image' | 'video'): Promise<boolean | undefined> { return undefined }
+  /** What the back end hears once such a message has arrived. */
+  protected reportOf(_kind: SentKind): Report | undefined { return undefined }
   /** The cloud has taken an own message. */
   protected onAccepted(_kind: SentKind): void {}
 }

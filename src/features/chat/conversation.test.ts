@@ -1,4 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
 import { startApp, stopServers } from '@/testing/start-app'
@@ -44,7 +46,7 @@ test('what was said and what is being said stand in order, once each, and are re
   const own = await write('在的')
   const found: (string | undefined)[] = []
   talk.found.listen(messages => found.push(...messages.map(({ text }) => text)))
-  await Promise.all([talk.send(own, {}), talk.loadMore(), talk.loadMore(), talk.load()])
+  await Promise.all([talk.send(own, ''), talk.loadMore(), talk.loadMore(), talk.load()])
   await expect.poll(() => said(talk)).toEqual(['在的', '在吗', ...down(29, 0)])
   await expect.poll(() => [unread('mch_77'), unread('mch_78')]).toEqual([0, 1])
   expect(found.sort()).toEqual(['在吗', ...down(9, 0)].sort())
@@ -58,7 +60,7 @@ test('of two messages on their way one fails: each ends with its own state, also
     await new Promise(resolve => setTimeout(resolve, 50))
     return message.text === '甲' ? { code: 1, desc: '' } : send.call(platform.im, message, ...rest)
   })
-  const sending = Promise.all([talk.send(first, { cloudCustomData: '{}' }), talk.send(second, {})])
+  const sending = Promise.all([talk.send({ ...first, cloudCustomData: '{}' }, ''), talk.send(second, '')])
   expect(messagesOf(talk).map(({ status }) => status)).toEqual([MessageStatus.sending, MessageStatus.sending])
   app.world.im.send('mch_77', me, '丙')
   await talk.load()
@@ -76,7 +78,7 @@ test('of two messages on their way one fails: each ends with its own state, also
 test('a message whose answer was lost is sent once, however often that is tried', async () => {
   const talk = await talkWith('mch_77')
   const message = await write('在吗')
-  await talk.send(message, {})
+  await talk.send(message, '')
   await talk.resend(message)
   expect([said(talk), app.world.im.account('mch_77').history(me, 20).length]).toEqual([['在吗'], 1])
 })
@@ -85,7 +87,7 @@ test('what was not sent waits for the next visit, and the past stands before it 
   const talk = await talkWith('mch_77')
   const account = app.world.im.account('mch_77')
   account.blocked.add(me)
-  const sending = talk.send(await write('在吗'), {})
+  const sending = talk.send(await write('在吗'), '')
   talk.close()
   expect((await sending).code).not.toBe(0)
   account.blocked.clear()
@@ -98,6 +100,32 @@ test('what was not sent waits for the next visit, and the past stands before it 
   await again.resend(again.newest!)
   again.close()
   expect(messagesOf(await talkWith('mch_77')).slice(0, 2)).toMatchObject([{ text: '在吗', status: MessageStatus.sent }, { text: '29' }])
+})
+
+test('who reads further up has not read what comes meanwhile, until it is in sight', async () => {
+  say(0, 30)
+  const talk = await talkWith('mch_77')
+  await expect.poll(() => unread('mch_77')).toBe(0)
+  talk.isAtEnd = false
+  say(30, 32)
+  await expect.poll(() => said(talk)[0]).toBe('31')
+  expect(unread('mch_77')).toBe(2)
+  talk.isAtEnd = true
+  await expect.poll(() => unread('mch_77')).toBe(0)
+})
+
+test('without a connection the past is missing, and not only what waits to be sent is there', async () => {
+  say(0, 3)
+  await locator.get(ZoChatService).ensureOnline()
+  app.phone.line!.cut()
+  const talk = new Conversation('mch_77')
+  talk.onInit()
+  open.push(talk)
+  void talk.send(await write('在吗'), '')
+  expect([said(talk), talk.isLoading]).toEqual([['在吗'], true])
+  app.phone.line!.restore()
+  await expect.poll(() => said(talk)).toEqual(['在吗', '2', '1', '0'])
+  expect([talk.isLoading, talk.loadFailed]).toEqual([false, false])
 })
 
 test('a conversation that another window deletes is empty here too', async () => {
@@ -134,8 +162,8 @@ test('far pages let go of their messages and get the same ones back', async () =
 test('both sides see what was read and what was taken back', async () => {
   const talk = await talkWith('mch_77')
   const [kept, revoked] = [await write('留着'), await write('说错了')]
-  await talk.send(kept, {})
-  await talk.send(revoked, {})
+  await talk.send(kept, '')
+  await talk.send(revoked, '')
   app.world.im.account('mch_77').markRead(me)
   await expect.poll(() => messagesOf(talk).map(({ isPeerRead }) => isPeerRead)).toEqual([true, true])
   await platform.im.revoke(revoked.msgID)
@@ -154,12 +182,11 @@ test('notes on a message add up, and are there again in another chat page', asyn
 test('another account sees nothing of what the one before has said', async () => {
   app.world.im.send('mch_77', me, '给前一个账号')
   const talk = await talkWith('mch_77')
-  const sending = talk.send(await write('还没发出去'), {})
+  void talk.send(await write('还没发出去'), '')
   expect(said(talk)).toEqual(['还没发出去', '给前一个账号'])
   const auth = await app.signIn(app.world.people[2])
   auth.loggedIn.emit()
   expect(said(talk)).toEqual([])
   await expect.poll(() => talk.isLoading).toBe(false)
-  await sending
   expect(said(talk)).toEqual([])
 })

@@ -4,11 +4,12 @@ import { locator } from '@/core/locator'
 import { shareRunning } from '@/core/utils/share-running'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
-import { MessageStatus, type Attached, type ImConversation, type ImMessage, type ImReply } from '@/platform/sdks/im'
+import { MessageStatus, type ImConversation, type ImMessage, type ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { readLocalCustomData } from './custom-message'
-import { lastMsgIDIn, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
-import { Outbox } from './outbox'
+import { isInCloud, lastMsgIDIn, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
+import { inPlace, Outbox } from './outbox/outbox'
+import type { Report } from './outbox/report'
 
 const PAGE = 20
 /** Nothing of what was said stays. */
@@ -29,6 +30,8 @@ export class Conversation extends Controller {
   loadFailed = false
   /** Whether there are older ones; nothing until the first page is here. */
   hasMore?: boolean
+  /** The newest message is in sight, as far as the page shows. */
+  isAtEnd = true
   /** Messages that were not here before: a page of the past, or what has just been said. */
   readonly found = new Emitter<readonly ImMessage[]>()
 
@@ -59,10 +62,9 @@ export class Conversation extends Controller {
       },
     }))
     this.own(platform.app.onLifecycle(() => this.markRead()))
-    this.watch(this.isInSight, () => this.markRead())
+    this.watch(() => this.isInSight() && this.isAtEnd, () => this.markRead())
     this.watch(() => this.chat.currentUserID, () => {
       this.startOver()
-      this.isLoading = true
       void this.load()
     }, { immediate: true, flush: 'sync' })
     // After a long absence the cloud tells only which conversations there are.
@@ -71,10 +73,10 @@ export class Conversation extends Controller {
     this.after(new Date().setHours(24, 0, 0, 0) - Date.now(), () => this.change(() => true, {}))
   }
 
-  /** Only what waits to be sent stays. */
+  /** Only what has not been sent stays. */
   private startOver() {
     Object.assign(this, { pages: [], info: undefined, hasMore: undefined })
-    this.putUnsent()
+    this.put([])
   }
 
   get newest(): ImMessage | undefined {
@@ -93,16 +95,17 @@ export class Conversation extends Controller {
   /** The newest page, at the start and when something may have been missed. */
   load = async () => {
     const isNewest = this.turn()
-    const { userID } = this
+    const { userID, auth: { isCurrentIdentityLoggedIn } } = this
     this.loadFailed = false
-    const isOnline = Boolean(userID) && this.auth.isCurrentIdentityLoggedIn && await this.chat.ensureOnline()
+    this.isLoading = this.hasMore === undefined
+    const isOnline = Boolean(userID) && isCurrentIdentityLoggedIn && await this.chat.ensureOnline()
     // The history last, so that no message can come between its answer and here.
     const [{ data: info }, { data: messages }] = isOnline && isNewest()
       ? await Promise.all([platform.im.getConversation(`c2c_${userID}`), platform.im.getC2CHistory(userID, PAGE)])
       : [{}, {}] as [Partial<ImReply<ImConversation>>, Partial<ImReply<ImMessage[]>>]
     if (!isNewest()) return
     this.isLoading = false
-    this.loadFailed = Boolean(userID) && !messages && !this.pages.length
+    this.loadFailed = Boolean(userID) && !messages && this.hasMore === undefined && (isCurrentIdentityLoggedIn || !this.pages.length)
     if (!messages) return
     this.info = info ?? this.info
     const news = this.unknown(messages)
@@ -113,13 +116,13 @@ export class Conversation extends Controller {
 
   /** Where messages between the known ones and these are missing, the known ones go: they come back page by page. */
   private takeIn(newest: readonly ImMessage[]) {
-    this.outbox.forget(newest)
+    this.outbox.arrived(newest)
     const oldest = newest.at(-1)
     const hasGap = oldest && !this.find(({ msgID }) => msgID === oldest.msgID)
     if (!hasGap && this.hasMore !== undefined) return this.put(newest)
     this.pages = newest.length ? [pageOf(newest)] : []
     this.hasMore = newest.length === PAGE
-    this.putUnsent()
+    this.put([])
   }
 
   private unknown(messages: readonly ImMessage[]) {
@@ -134,6 +137,7 @@ export class Conversation extends Controller {
     if (!data || this.closed || this.pages.at(-1)?.id !== before.id) return
     if (data.length) this.pages = [...this.pages, pageOf(data)]
     this.hasMore = data.length === PAGE
+    this.put([])
     this.found.emit(data)
   })
 
@@ -149,30 +153,26 @@ export class Conversation extends Controller {
     if (data) this.pages = this.pages.map(page => page.id === id && page.gone ? { id, messages: data } : page)
   }
 
-  /** Nobody reads in a window that is hidden, or under another page. */
+  /** Nobody reads in a window that is hidden, under another page, or further up. */
   private markRead() {
-    if (this.userID && this.isInSight() && !globalThis.document?.hidden) void this.tellRead()
+    if (this.userID && this.isAtEnd && this.isInSight() && !globalThis.document?.hidden) void this.tellRead()
   }
 
   /** What comes before the cloud's answer has been read with the rest. */
   private readonly tellRead = shareRunning(() => platform.im.markRead(this.userID))
 
-  /** Shows the message at once. One that fails stays, to be sent again. */
-  send(message: ImMessage, attached: Attached): Promise<ImReply<ImMessage>> {
-    return this.outbox.send(this.atTheEnd(message), this.userID, attached)
-  }
-
-  /** What is not sent yet is the newest, whatever the phone's clock says. */
-  private readonly atTheEnd = (message: ImMessage): ImMessage =>
-    ({ ...message, timestamp: Math.max(message.timestamp, this.newest?.timestamp ?? 0) })
-
-  private putUnsent() {
-    this.put(this.outbox.to(this.userID).map(this.atTheEnd))
+  /** Shows the message at once. Answers when the cloud has taken or refused it. */
+  send(message: ImMessage, showName: string, report?: Report): Promise<ImReply<ImMessage>> {
+    return this.outbox.send(this.atTheEnd(message), showName, report)
   }
 
   /** Under its own id, so that it can't double. */
   resend(message: ImMessage) {
-    return this.send(message, { cloudCustomData: message.cloudCustomData, push: message.push })
+    return this.outbox.resend(this.atTheEnd(message))
+  }
+
+  private atTheEnd(message: ImMessage): ImMessage {
+    return { ...message, userID: this.userID, timestamp: Math.max(message.timestamp, this.newest?.timestamp ?? 0) }
   }
 
   /** Notes something on the message, on this phone, and keeps what was noted before. */
@@ -183,8 +183,15 @@ export class Conversation extends Controller {
     await platform.im.setLocalCustomData(message.msgID, localCustomData)
   }
 
+  /** What has not been sent takes its place among them again. */
   put(messages: readonly ImMessage[]) {
-    this.pages = messages.reduce(withMessage, this.pages)
+    const pages = messages.reduce(withMessage, this.pages)
+    const newest = pages[0]?.messages.find(isInCloud)
+    const oldest = this.hasMore ? pages.findLast(({ gone }) => !gone)?.messages.findLast(isInCloud) : undefined
+    this.pages = this.outbox.to(this.userID)
+      .filter(({ timestamp }) => timestamp >= (oldest?.timestamp ?? 0))                  // the others come with their page
+      .map(message => inPlace(message, newest))
+      .reduce(withMessage, pages)
   }
 
   private change(fits: (message: ImMessage) => boolean, change: Partial<ImMessage>) {

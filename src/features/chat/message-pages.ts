@@ -34,7 +34,7 @@ function inserted(pages: readonly MessagePage[], message: ImMessage): readonly M
   return isFull ? [pageOf([message]), ...pages] : pages.with(at, { ...page, messages: [message, ...page.messages].sort(newestFirst) })
 }
 
-const isInCloud = ({ status }: ImMessage) => status === MessageStatus.sent || status === MessageStatus.revoked
+export const isInCloud = ({ status }: ImMessage) => status === MessageStatus.sent || status === MessageStatus.revoked
 
 /** Whether the cloud can give all of it again. The chat looks for its cards, so they stay. */
 const isReplaceable = ({ messages }: MessagePage) => messages.length > 0

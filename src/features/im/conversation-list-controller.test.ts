@@ -2,6 +2,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { currentToast } from '@/core/ui/notes/toast-util'
+import { Outbox } from '@/features/chat/outbox/outbox'
 import { platform } from '@/platform'
 import type { ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
@@ -35,6 +36,19 @@ test('the service comes first, then what is pinned, then what is new; customer s
   app.world.im.send('mch_2', me, '在吗')
   await expect.poll(() => list.totalUnreadCount).toBe(5)
   expect(rows(list)).toEqual([['administrator', 1], ['mch_1', 1], ['mch_2', 2], ['mch_3', 1]])
+})
+
+test('the last message of a chat is there before the cloud has it, also where it is the first', async () => {
+  const list = await openList('mch_1', 'mch_2')
+  app.phone.line!.cut()
+  for (const userID of ['mch_1', 'mch_5']) {
+    const { data } = await platform.im.createMessage({ text: `给${userID}` })
+    void locator.put(Outbox).send({ ...data!, userID }, '戊')
+  }
+  const shown = () => list.conversations.map(({ userID, showName, lastMessage }) => [userID, showName, lastMessage?.text])
+  expect(shown()).toEqual([['mch_5', '戊', '给mch_5'], ['mch_1', 'mch_1', '给mch_1'], ['mch_2', 'mch_2', '我是mch_2']])
+  void list.deleteConversation(list.conversations[0]!)
+  expect(shown().length).toBe(2)
 })
 
 test('another account sees nothing of the old one, not even for a moment', async () => {

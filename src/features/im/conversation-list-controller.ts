@@ -3,6 +3,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
+import { inPlace, Outbox } from '@/features/chat/outbox/outbox'
 import { platform } from '@/platform'
 import type { ConversationPage, ImConversation, ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
@@ -22,6 +23,7 @@ export class ConversationListController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly chat = locator.get(ZoChatService)
   private readonly pushes = locator.put(PushConversations)
+  private readonly outbox = locator.put(Outbox)
   /** As the cloud tells them; nothing until it has answered. */
   private known?: ReadonlyMap<string, ImConversation>
   private readonly news = new Map<string, ImConversation | undefined>()
@@ -44,7 +46,7 @@ export class ConversationListController extends Controller {
   }
 
   private readonly sorted = computed(() => {
-    const rows = [...this.pushes.rows, ...this.known?.values() ?? []].filter(({ userID }) => !isCustomerServiceId(userID))
+    const rows = [...this.pushes.rows, ...this.withUnsent()].filter(({ userID }) => !isCustomerServiceId(userID))
     const rank = isMerchantIdentity()
       ? ({ isPinned }: ImConversation) => Number(isPinned)
       : (row: ImConversation) => 2 * Number(this.isPlatformConversation(row)) + Number(row.isPinned)
@@ -55,6 +57,20 @@ export class ConversationListController extends Controller {
       })
       .sort((a, b) => rank(b) - rank(a) || newestFirst(a.lastMessage, b.lastMessage))
   })
+
+  /** The last message of a chat may still be on this phone, and with a new chat so is all of it. */
+  private withUnsent(): Iterable<ImConversation> {
+    if (!this.known || !this.outbox.unsent.length) return this.known?.values() ?? []
+    const rows = new Map(this.known)
+    for (const { message, showName } of this.outbox.unsent) {
+      const conversationID = `c2c_${message.userID}`
+      const row = rows.get(conversationID)
+        ?? { conversationID, userID: message.userID, showName, faceUrl: '', unreadCount: 0, isPinned: false, customData: '' }
+      const lastMessage = [inPlace(message, row.lastMessage), row.lastMessage].sort(newestFirst)[0]
+      rows.set(conversationID, { ...row, lastMessage })
+    }
+    return rows.values()
+  }
 
   get conversations(): readonly ImConversation[] {
     return this.sorted.value
@@ -139,6 +155,7 @@ export class ConversationListController extends Controller {
   deleteConversation = async (row: ImConversation) => {
     const { conversationID } = row
     if (this.pushes.cardsOf(conversationID)) return this.pushes.deleteConversation(conversationID)
+    this.outbox.drop(row.userID)
     await this.change(row, undefined, platform.im.deleteConversation(conversationID), '删除失败，请重试')
   }
 

@@ -72,6 +72,6 @@ export class SettingsController extends Controller {
     await this.attempt('退出登录失败，请稍后重试', () => whileBusy(ApiClient.user.post('/app/auth/logout')))
     AnalyticsService.trackEvent('logout')
     platform.analytics.profileSignOff()
-    await this.auth.logout()
+    await this.auth.signOut()
   }
 }

@@ -1,5 +1,6 @@
 import { fromBase64, toBase64 } from './bytes'
 import { disk } from './disk'
+import { seal, unseal } from './seal'
 
 export type StoredValue = string | boolean | number
 
@@ -7,6 +8,8 @@ export type StoredValue = string | boolean | number
 export interface Store {
   open(): Promise<void>
   read(key: string): StoredValue | undefined
+  /** Of all values, also of those that another window has written. */
+  keys(): string[]
   /** What is stored now: another window of the app may have changed it. */
   latest(key: string): Promise<StoredValue | undefined>
   /** Answers whether the value will still be there after a restart. `secret` values are encrypted at rest. */
@@ -22,7 +25,6 @@ class BrowserStore implements Store {
   private readonly turns = new Map<string, number>()
   /** Whether each key's last write has lasted. */
   private readonly kept = new Map<string, Promise<boolean>>()
-  private key?: Promise<CryptoKey>
 
   async open() {
     await Promise.all(Object.keys(disk ?? {}).map(async key => {
@@ -33,6 +35,10 @@ class BrowserStore implements Store {
 
   read(key: string) {
     return this.values.get(key)
+  }
+
+  keys() {
+    return [...new Set([...this.values.keys(), ...Object.keys(disk ?? {})])]
   }
 
   async latest(key: string) {
@@ -58,7 +64,7 @@ class BrowserStore implements Store {
     const text = disk?.getItem(key)
     if (!text) return undefined
     try {
-      const value: unknown = JSON.parse(text.startsWith(SEALED) ? await this.unseal(text.slice(SEALED.length)) : text)
+      const value: unknown = JSON.parse(text.startsWith(SEALED) ? await unsealText(text.slice(SEALED.length)) : text)
       return ['string', 'boolean', 'number'].includes(typeof value) ? value as StoredValue : undefined
     } catch {
       return undefined                          // not ours, or sealed with a key that is gone
@@ -70,7 +76,7 @@ class BrowserStore implements Store {
     const isNewest = () => this.turns.get(key) === turn
     if (!disk) return false
     try {
-      const stored = secret ? SEALED + await this.seal(text) : text
+      const stored = secret ? SEALED + await sealText(text) : text
       if (isNewest()) disk.setItem(key, stored)
       return true
     } catch {
@@ -87,39 +93,16 @@ class BrowserStore implements Store {
     this.turns.set(key, turn)
     return turn
   }
-
-  private async seal(text: string) {
-    const iv = crypto.getRandomValues(new Uint8Array(12))
-    const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await this.sealingKey(), new TextEncoder().encode(text))
-    return `${toBase64(iv)}.${toBase64(new Uint8Array(data))}`
-  }
-
-  private async unseal(text: string) {
-    const [iv = '', data = ''] = text.split('.')
-    const plain = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: fromBase64(iv) }, await this.sealingKey(), fromBase64(data))
-    return new TextDecoder().decode(plain)
-  }
-
-  private sealingKey() {
-    return this.key ??= keptKey()
-  }
 }
 
-async function keptKey(): Promise<CryptoKey> {
-  const open = indexedDB.open('keys', 1)
-  open.onupgradeneeded = () => open.result.createObjectStore('keys')
-  const db = await answer(open)
-  const keys = () => db.transaction('keys', 'readwrite').objectStore('keys')
-  const known: CryptoKey | undefined = await answer(keys().get('store'))
-  if (known) return known
-  const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  await answer(keys().add(fresh, 'store')).catch(() => {})     // another window was faster: its key holds
-  return answer(keys().get('store'))
+async function sealText(text: string) {
+  const { iv, data } = await seal(new TextEncoder().encode(text))
+  return `${toBase64(iv)}.${toBase64(new Uint8Array(data))}`
 }
 
-const answer = <T>(request: IDBRequest<T>) => new Promise<T>((resolve, reject) => {
-  request.onsuccess = () => resolve(request.result)
-  request.onerror = () => reject(request.error!)
-})
+async function unsealText(text: string) {
+  const [iv = '', data = ''] = text.split('.')
+  return new TextDecoder().decode(await unseal({ iv: fromBase64(iv), data: fromBase64(data) }))
+}
 
 export const browserStore: Store = new BrowserStore()

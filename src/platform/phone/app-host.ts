@@ -18,7 +18,15 @@ export interface AppHost {
   exit(): void
   onLifecycle(listener: (state: LifecycleState) => void): Stop
   readonly above: Above
+  /** Names this run of the app. */
+  readonly run: string
+  /** Starts the work when that other run is over, in one window only: browsers can have the app open several times. */
+  takeOver(run: string, work: () => Promise<void>): void
 }
+
+const run = Math.random().toString(36).slice(2)
+const alone = (run: string, work: () => Promise<void>) => void (globalThis.navigator?.locks?.request(`run ${run}`, work) ?? work())
+alone(run, () => new Promise(() => {}))                   // until the window closes
 
 export const browserAppHost: AppHost = {
   async packageInfo() {
@@ -32,4 +40,6 @@ export const browserAppHost: AppHost = {
     return () => document.removeEventListener('visibilitychange', tell)
   },
   above: new Above(),
+  run,
+  takeOver: alone,
 }

@@ -1,5 +1,5 @@
 import {
-  IM_LOGGED_IN, MessageStatus, type Attached, type Content, type ConversationEvents, type ConversationPage, type Im, type ImConversation, type ImEvents,
+  IM_LOGGED_IN, ImDelay, MessageStatus, type Attached, type Content, type ConversationEvents, type ConversationPage, type Im, type ImConversation, type ImEvents,
   type ImMessage, type ImReply,
 } from '../sdks/im'
 import type { Stop } from '../stop'
@@ -12,12 +12,12 @@ import type { Line, LineState } from './line'
 const LOGGING_IN = 2
 const LOGGED_OUT = 3
 const OVERTAKEN = 6208
-const NO_ANSWER = 9508
 /** What the cloud has not numbered yet is newer than all that it has. */
 const UNNUMBERED = 2 ** 52
 const done: ImReply = { code: 0, desc: '' }
 const now = () => Math.floor(Date.now() / 1000)
-const failed = (error: Error): ImReply<never> => ({ code: NO_ANSWER, desc: error.message })
+/** A refusal begins with its code and "|". */
+const failed = ({ message }: Error): ImReply<never> => ({ code: Number(/^\d+(?=\|)/.exec(message)?.[0] ?? ImDelay.noAnswer), desc: message })
 
 interface Session {
   userID: string
@@ -82,7 +82,11 @@ export class ImClient implements Im {
     return this.session.status === IM_LOGGED_IN ? this.session.userID : ''
   }
 
-  loginStatus = async () => this.session.status
+  /** Whoever asks needs the cloud now. */
+  async loginStatus() {
+    this.line.connect()
+    return this.session.status
+  }
 
   async setSelfInfo({ nickName, faceUrl = this.session.self.faceUrl }: { nickName: string, faceUrl?: string }) {
     this.session.self = { nickName, faceUrl }
@@ -123,11 +127,11 @@ export class ImClient implements Im {
 
   async createMessage(content: Content): Promise<ImReply<ImMessage>> {
     const { userID: sender, self } = this.session
-    if (!sender) return failed(new Error('not logged in'))
+    if (!sender) return { code: ImDelay.notLoggedIn, desc: 'not logged in' }
     const msgID = this.nextId()
     const seq = UNNUMBERED + this.count
     try {
-      const body = await this.media.compose(msgID, content)
+      const body = await this.media.compose(content)
       const data: ImMessage = {
         msgID, timestamp: now() + this.lag, seq, sender, ...self, userID: '', isSelf: true, status: MessageStatus.sending, ...body,
         isPeerRead: false, localCustomData: '', cloudCustomData: '',
@@ -175,7 +179,7 @@ export class ImClient implements Im {
     const { session } = this
     if (state === 'connected' && session.status !== LOGGED_OUT) {
       const { code } = await this.enter()
-      if (code && code !== NO_ANSWER && session === this.session) this.expire()
+      if (code && code !== ImDelay.noAnswer && session === this.session) this.expire()
     }
     if (state === this.line.state) this.report(state)
   }
@@ -183,7 +187,7 @@ export class ImClient implements Im {
   private report(state: LineState) {
     if (state === 'connecting') this.events?.onConnecting()
     if (state === 'connected') this.events?.onConnectSuccess()
-    if (state === 'broken') this.events?.onConnectFailed(NO_ANSWER, 'no connection')
+    if (state === 'broken') this.events?.onConnectFailed(ImDelay.noAnswer, 'no connection')
   }
 
   private expire() {

@@ -22,12 +22,10 @@ export class ImMedia {
   constructor(private readonly phone: ImPhone) {}
 
   /** Shown from this phone's files until it has been sent. Throws when one is gone or no picture. */
-  async compose(msgID: string, content: Content): Promise<Body> {
+  async compose(content: Content): Promise<Body> {
     if ('text' in content) return { elemType: ElemType.text, text: content.text }
     if ('custom' in content) return { elemType: ElemType.custom, custom: content.custom }
-    const body = 'imagePath' in content ? await this.picture(content.imagePath) : await this.video(content.videoPath, content.coverPath)
-    this.paths.set(msgID, body)
-    return body
+    return 'imagePath' in content ? this.picture(content.imagePath) : this.video(content.videoPath, content.coverPath)
   }
 
   private async picture(path: string) {
@@ -47,7 +45,8 @@ export class ImMedia {
   }
 
   /** With addresses in place of this phone's paths. */
-  async upload({ elemType, text, custom, image, video }: Body): Promise<Body> {
+  async upload({ msgID, elemType, text, custom, image, video }: ImMessage): Promise<Body> {
+    if (image || video) this.paths.set(msgID, { elemType, image, video })
     if (image) {
       const url = await this.addressOf(image.localPath)
       image = { localPath: '', imageList: image.imageList.map(one => ({ ...one, url })) }

@@ -21,7 +21,7 @@ export interface ImPhone {
 /** Hands a file to the sandbox, which shows it to everybody. */
 export async function uploadTo(sandbox: string, file: File) {
   const response = await fetch(`${sandbox}/im/files`, { method: 'POST', body: file })
-  if (!response.ok) throw new Error(`upload answered ${response.status}`)
+  if (!response.ok) throw new Error(`${response.status}|文件上传失败`)
   const { url } = await response.json() as { url: string }
   return url
 }

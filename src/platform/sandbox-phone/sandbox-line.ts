@@ -10,4 +10,7 @@ export const sandbox = new Line(({ opened, heard, closed }) => {
   socket.onclose = closed
   return socket
 })
-addEventListener('online', sandbox.connect)
+addEventListener('online', sandbox.check)
+document.addEventListener('visibilitychange', () => {
+  if (!document.hidden) sandbox.check()
+})

@@ -7,6 +7,10 @@ export interface ImReply<T = unknown> {
   data?: T
 }
 
+/** The cloud was not reached, or doesn't know who asks until the next login. The same can be asked again later; other codes are refusals. */
+export const ImDelay = { notLoggedIn: 6014, noAnswer: 9508 } as const
+export const isDelay = (code: number) => Object.values<number>(ImDelay).includes(code)
+
 export const IM_LOGGED_IN = 1
 export const ElemType = { text: 1, custom: 2, image: 3, sound: 4, video: 5, file: 6, location: 7, face: 8, merged: 10 } as const
 export const MessageStatus = { sending: 1, sent: 2, failed: 3, revoked: 6 } as const

@@ -4,7 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import type { Identity, Session } from '@/core/net/session'
-import { StorageUtil } from '@/core/storage/storage-util'
+import { StorageUtil, TYPED } from '@/core/storage/storage-util'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -24,6 +24,8 @@ export class AuthService extends Controller implements Session {
   readonly loggedIn = new Emitter()
   /** Both identities are signed out; told with the one that was in use. */
   readonly loggedOut = new Emitter<Identity>()
+  /** What the person had typed here is gone too. */
+  readonly signedOut = new Emitter()
   /** The other side of the app has taken over, with the tokens of both still stored. */
   readonly identityChanged = new Emitter<Identity>()
 
@@ -47,6 +49,11 @@ export class AuthService extends Controller implements Session {
   /** Whether the side that is in use is signed in. */
   get isCurrentIdentityLoggedIn() {
     return isMerchantIdentity() ? isMerchantLoggedIn() : this.isLoggedIn
+  }
+
+  /** Under which the app keeps what this person types, on both sides: drafts, and messages until they are sent. */
+  typedKey(name: string) {
+    return `${TYPED}${this.userInfo?.userId ?? ''}_${name}`
   }
 
   private newLogin() {
@@ -159,6 +166,14 @@ export class AuthService extends Controller implements Session {
     storeRenewed('merchant', token)
     return token.accessToken
   })
+
+  /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
+  async signOut() {
+    const typed = this.typedKey('')
+    await this.logout()                                  // the pages that close keep their drafts
+    await Promise.all(StorageUtil.keys(typed).map(key => StorageUtil.remove(key)))
+    this.signedOut.emit()
+  }
 
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {

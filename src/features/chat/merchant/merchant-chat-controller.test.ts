@@ -50,11 +50,14 @@ test('the messages tell who has applied to what, and the head and the rights fol
   for (const once of ['media-visible', 'user-info', `/merchant/project/${PAID}`, 'finance/stats']) expect([once, sent(once)]).toEqual([once, 1])
 })
 
-test('where the newest message tells only of the project, an older one tells of the application', async () => {
+test.each([
+  ['the newest one to the chat\'s project', [{ projectId: PAID, applyId: 7 }, { projectId: UNPAID, applyId: 8 }, { projectId: PAID }], { projectId: String(PAID), applyId: '7' }],
+  ['otherwise the newest one, with its project', [{ projectId: UNPAID, applyId: 7 }, { projectId: PAID }], { projectId: String(UNPAID), applyId: '7' }],
+])('the chat has an application: %s', async (_, told, expected) => {
   const { im, people } = app.world
-  for (const about of [{ projectId: PAID, applyId: 7 }, { projectId: PAID }]) im.send(peer, `mch_${people[1]!.id}`, '你好', { cloudCustomData: JSON.stringify(about) })
-  const chat = open()
-  await expect.poll(() => chat.about).toMatchObject({ projectId: String(PAID), applyId: '7' })
+  for (const about of told) im.send(peer, `mch_${people[1]!.id}`, '你好', { cloudCustomData: JSON.stringify(about) })
+  const chat = open({ projectId: String(PAID) })
+  await expect.poll(() => chat.about).toMatchObject(expected)
 })
 
 test('what is not paid for leads to the top cards, and is free when they have been bought', async () => {

@@ -7,6 +7,7 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { readImId } from '@/services/account/im-id'
 import { ChatController, type SentKind } from '../chat-controller'
+import type { Report } from '../outbox/report'
 import { quietly } from '../quietly'
 import { Restrictions } from './restrictions'
 
@@ -30,6 +31,8 @@ export class MerchantChatController extends ChatController {
     quietly(this.fetchImPushEnabled())
     quietly(this.fetchImVideoEnabled())
   }
+
+  protected override get needsApplication() { return true }
 
   get title() {
     return [this.displayName, ...this.traits].join(' · ')
@@ -67,12 +70,9 @@ export class MerchantChatController extends ChatController {
     return may
   }
 
-  protected override onAccepted(kind: SentKind) {
-    if (kind !== 'phrase image' && this.about.applyId) quietly(this.markReply())
-  }
-
-  private async markReply() {
-    await ApiClient.merchant.post(path`/merchant/apply/${this.about.applyId}/mark-reply`)
+  protected override reportOf(kind: SentKind): Report | undefined {
+    const { applyId } = this.about
+    return kind !== 'phrase image' && applyId ? { applyId } : undefined
   }
 
   private async fetchUserInfo() {

@@ -9,7 +9,6 @@ import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import type { AboutProject } from '@/features/im/attached-data'
 import { pushedMessage } from '@/features/im/pushes/push-cards'
 import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
-import { reportSendMsg } from '@/features/projects/apply/report-send-msg'
 import { openProjectDetail } from '@/features/projects/open-project'
 import { ProjectCard } from '@/features/projects/project-card'
 import { platform } from '@/platform'
@@ -21,6 +20,7 @@ import { ImTexts } from '@/services/config/im-texts'
 import type { BizCardData, ProjectCardData } from '../cards/card-data'
 import { ChatController, type SentKind } from '../chat-controller'
 import { openChat, type ChatArgs } from '../open-chat'
+import type { Report } from '../outbox/report'
 import { quietly } from '../quietly'
 import { CardApplications } from './card-applications'
 import { ContactExchange } from './contact-exchange'
@@ -193,7 +193,10 @@ export class ChatDetailController extends ChatController {
   protected override onAccepted(kind: SentKind) {
     if (kind === 'text') AnalyticsService.trackEvent('chat_send_message', { type: 'text', peer: this.userID })
     if (kind === 'image') this.leaving.countImage()
-    if (kind === 'text' || kind === 'image' || kind === 'video') void reportSendMsg(this.about.projectId, kind)
+  }
+
+  protected override reportOf(kind: SentKind): Report | undefined {
+    return kind === 'text' || kind === 'image' || kind === 'video' ? { projectId: this.about.projectId, what: kind } : undefined
   }
 
   // What comes in.

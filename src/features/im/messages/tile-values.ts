@@ -1,4 +1,4 @@
-import type { ImConversation } from '@/platform/sdks/im'
+import { MessageStatus, type ImConversation } from '@/platform/sdks/im'
 import { isMerchantIdentity } from '@/services/account/identity'
 import { isAdministrator } from '@/services/account/im-id'
 import { customDataOfConversation } from '../attached-data'
@@ -17,6 +17,7 @@ export function tileValues(row: ImConversation, isOfPlatform: boolean) {
     displayName,
     projectTitle: customDataOfConversation(row)?.projectTitle ?? '',
     summary: lastMessageSummary(row),
+    isRefused: lastMessage?.status === MessageStatus.failed,
     unreadCount,
     isPinned,
     isPlatformPicked,
