@@ -5,7 +5,7 @@ import { login } from './people'
 /** The invitation page, from which a person can press every command; it shows the app's answers, the newest first. */
 async function openCommands() {
   const app = await openApp({ permissions: ['clipboard-read', 'clipboard-write'] })
-  const { page, tap } = app
+  const { page, tap, settled } = app
   await login(app)
   await tap('我的')
   await tap('邀请好友')
@@ -13,12 +13,12 @@ async function openCommands() {
   const call = (cmd: string) => web.locator(`[data-cmd=${cmd}]`).tap()
   const answered = (text: string) => web.locator('#log', { hasText: text }).waitFor()
   await web.locator('main').waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   return { ...app, web, call, answered }
 }
 
 test('a page of the service gets an answer to every command', async () => {
-  const { page, world, see, tap, call, answered } = await openCommands()
+  const { page, world, see, tap, settled, web, call, answered } = await openCommands()
   const person = world.people[0]!
   const otherApp = async (button: string) => {
     await page.locator('dialog').getByText(button, { exact: true }).tap()
@@ -79,10 +79,10 @@ test('a page of the service gets an answer to every command', async () => {
 
   const backFrom = async (seen: Promise<unknown>) => {
     await seen
-    await page.waitForTimeout(400)
+    await settled()
     await page.goBack()
     await see('邀请好友').waitFor()
-    await page.waitForTimeout(400)
+    await settled()
   }
   await call('openProject')
   await backFrom(see('项目详情').waitFor())
@@ -94,20 +94,21 @@ test('a page of the service gets an answer to every command', async () => {
   for (const cmd of ['triggerLogin', 'goBack']) {
     await call(cmd)
     await see('关于我们').waitFor()
-    await page.waitForTimeout(400)
+    await settled()
     await tap('邀请好友')
-    await page.waitForTimeout(800)
+    await web.locator('main').waitFor()
+    await settled()
   }
 })
 
 test('the back key and the arrow go through the pages of the frame first', async () => {
   const { page, see, web } = await openCommands()
   // The browser's own back waits for a page that never leaves.
+  const shown = () => page.frames()[1]!.evaluate(() => `${document.readyState} ${location.search}`)
   const backKey = () => page.goBack({ timeout: 500 }).catch(() => {})
   for (const back of [backKey, () => page.getByLabel('返回').last().tap()]) {
     await web.getByText('下一页').tap()
-    await expect.poll(() => page.frames()[1]!.url()).toContain('page=2')
-    await page.waitForTimeout(300)
+    await expect.poll(shown).toBe('complete ?page=2')
     await back()
     await expect.poll(() => page.frames()[1]!.url()).not.toContain('page=2')
   }
@@ -151,7 +152,7 @@ test('the face verification may use the camera, and closes itself when the merch
     await auth.saveTokens(await ApiClient.user.post('/app/auth/login-sms', { body: { phone: '13700137000', code: '123456', deviceId: '' } }))
     await auth.fetchUserInfo()
     await switchToMerchant()
-    const provider = location.origin.replace('127.0.0.1', 'localhost')
+    const provider = location.origin.replace('localhost', '127.0.0.1')
     const url = provider + '/h5/face-auth?merchant=' + auth.userInfo.userId + '&return=' + location.origin + '/h5/myItems'
     stack.open('/webView', { url, title: '实名认证', needCamera: true })`)
   const provider = page.frameLocator('iframe')
