@@ -57,6 +57,7 @@ export default defineConfig({
   },
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only',
+    isolate: false, setupFiles: 'src/testing/fresh-modules.ts',
     testTimeout: 30_000, hookTimeout: 30_000, expect: { poll: { timeout: 15_000, interval: 5 } },
   },
 })

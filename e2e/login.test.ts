@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openApp } from './app'
-import { login, PASSWORD, PHONE } from './people'
+import { loggedIn, login, PASSWORD, PHONE } from './people'
 
 test('the first start asks for consent, shows its documents and cannot be passed by', async () => {
   const { page, see, tap, settled } = await openApp({ consented: false })
@@ -54,11 +54,12 @@ test('a code login shows what is wrong and keeps what was typed', async () => {
 })
 
 test('the carrier logs in with one tap, and the login outlasts a restart without a readable token', async () => {
-  const { page, see, tap, world } = await openApp()
+  const app = await openApp()
+  const { page, see, tap, world } = app
   await tap('马上登录')
   await page.getByRole('checkbox').or(page.locator('[aria-checked]')).first().tap()
   await page.getByText('一键登录').tap()
-  await see('马上登录').waitFor({ state: 'hidden' })
+  await loggedIn(app)
 
   await page.reload()
   await tap('我的')

@@ -16,6 +16,13 @@ export async function login({ page, see, tap, field, settled }: Hands, { phone =
   await field('请输入密码').fill(password)
   await tap('确认')
   await tap('同意')
-  await see('马上登录').waitFor({ state: 'hidden' })
+  await loggedIn({ page, settled })
+}
+
+/** Waits until the main page, where a guest is asked to log in, knows the person, and nothing lies over it. */
+export async function loggedIn({ page, settled }: Pick<Hands, 'page' | 'settled'>) {
+  const main = page.locator('[data-route="/main"]')
+  await main.getByText('马上登录').waitFor({ state: 'hidden' })
+  await main.and(page.locator(':not([inert])')).waitFor()
   await settled()
 }
