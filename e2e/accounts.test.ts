@@ -13,7 +13,7 @@ test('a user becomes a merchant and returns, also after a restart, without anoth
   await tap('同意')
   await see('候选人').first().waitFor()
 
-  await page.goto('about:blank')                      // nothing is under way any longer
+  await page.goto(`${url}/icon.svg`)                   // nothing is under way any longer
   world.expireAccessTokens()
   const sent = world.log.length
   await page.goto(url)                                // the merchant side starts with several requests at once
