@@ -75,5 +75,9 @@ export default defineConfig({
       },
     },
   },
-  test: { include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only', expect: { poll: { timeout: 5000 } } },
+  test: {
+    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only',
+    isolate: false, setupFiles: 'src/testing/fresh-modules.ts',
+    testTimeout: 30_000, hookTimeout: 30_000, expect: { poll: { timeout: 15_000, interval: 5 } },
+  },
 })

@@ -3,7 +3,7 @@ import { openApp } from './app'
 import { login, PASSWORD } from './people'
 
 test('a user becomes a merchant and returns, also after a restart, without another login', async () => {
-  const { page, see, tap, world, control, field } = await openApp()
+  const { url, page, see, tap, world, control, field, settled } = await openApp()
   await control({ sim: '' })
   await tap('我的')
   await tap('切换为项目方')                           // a guest logs in first
@@ -13,12 +13,12 @@ test('a user becomes a merchant and returns, also after a restart, without anoth
   await tap('同意')
   await see('候选人').first().waitFor()
 
-  await page.waitForTimeout(400)
+  await page.goto(`${url}/icon.svg`)                   // nothing is under way any longer
   world.expireAccessTokens()
   const sent = world.log.length
-  await page.reload()                                 // the merchant side starts with several requests at once
+  await page.goto(url)                                // the merchant side starts with several requests at once
   await see('候选人').first().waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   expect(world.log.slice(sent).filter(line => line.endsWith('/merchant/auth/refresh'))).toHaveLength(1)
   await tap('我的')
   await page.getByText('切换为用户方').dblclick()
@@ -30,7 +30,7 @@ test('a user becomes a merchant and returns, also after a restart, without anoth
 
 test('two accounts on one phone change places, and signing out needs a confirmation', async () => {
   const app = await openApp()
-  const { page, see, tap, field } = app
+  const { see, tap, field, settled } = app
   await login(app)
   await tap('我的')
   await see('林小满').waitFor()
@@ -48,7 +48,7 @@ test('two accounts on one phone change places, and signing out needs a confirmat
   await field('请输入密码').fill(PASSWORD)
   await tap('确认')
   await see('项目').first().waitFor()
-  await page.waitForTimeout(500)
+  await settled()
   await tap('我的')
   await see('周泽').waitFor()
 
@@ -56,16 +56,16 @@ test('two accounts on one phone change places, and signing out needs a confirmat
   await tap('切换账号')
   await tap('小满')
   await see('已切换').waitFor()
-  await page.waitForTimeout(500)
+  await settled()
   await tap('我的')
   await see('林小满').waitFor()
 
   await manage()
   await tap('退出登录')
   await tap('取消')
-  await page.waitForTimeout(400)
+  await settled()
   await tap('退出登录')
-  await page.waitForTimeout(400)
+  await settled()
   await tap('退出登录')
   await tap('确定')
   await see('马上登录').waitFor()

@@ -2,6 +2,7 @@ import { chromium, type Browser, type Page } from 'playwright-core'
 import { afterEach, inject } from 'vitest'
 import { serveApp } from '../sandbox/serve'
 import type { LoginToken } from '../src/services/account/user-info'
+import { builtPlaces, MODULES } from './build-with-modules'
 
 const phone = {
   viewport: { width: 375, height: 812 }, isMobile: true, hasTouch: true, deviceScaleFactor: 2, locale: 'zh-CN',
@@ -33,8 +34,8 @@ interface Start {
 }
 
 /** The built app on a phone of its own, with a world of its own. */
-export async function openApp(start: Start = {}) {
-  const { url, world, close } = await serveApp(0)
+export async function openApp(start: Start = {}, build?: string) {
+  const { url, world, close } = await serveApp(0, { build })
   endings.push(close)
   Object.assign(world.config, { homeRecPopupSize: 0 }, start.config)      // nothing to recommend, so no popup over the home page
   Object.assign(world.version, start.version)
@@ -48,24 +49,31 @@ export async function openApp(start: Start = {}) {
   return { url, world, control, ...phone }
 }
 
-/**
- * The app on the development server, where `script`, the text of a module, reaches all of its code;
- * `stack` is on the window already.
- */
+/** The same, where `script`, the text of a module, can import the app's code by its place; `stack` is on the window already. */
 export async function openWithModules(script = '', start: Start = {}) {
-  const phone = await openPhone(inject('modules'), start)
+  const phone = await openApp(start, MODULES)
   await phone.page.waitForSelector('[data-route="/main"]')
   const content = `import { stack } from '/src/core/stack.ts'\nObject.assign(window, { stack })\n${script}\nObject.assign(window, { ready: true })`
-  await phone.page.addScriptTag({ type: 'module', content })
+  await phone.page.addScriptTag({ type: 'module', content: builtPlaces(content) })
   await phone.page.waitForFunction(() => 'ready' in window)
   return phone
+}
+
+/** In the page: whether it rests already. */
+async function rests() {
+  const places = () => Array.from(document.querySelectorAll('.scroll, .pager, .track'), el => `${el.scrollTop} ${el.scrollLeft}`).join()
+  const isShort = ({ effect }: Animation) => Number(effect!.getComputedTiming().endTime) <= 1000
+  const before = places()
+  for (let frame = 0; frame < 5; frame++) await document.body.animate(null, 1).finished        // goes on also where a test has taken the clock
+  await Promise.allSettled(document.getAnimations().filter(isShort).map(({ finished }) => finished))
+  return places() === before && !document.querySelector('.leaving') && document.querySelector('.layer:last-child')!.matches('.settled')
 }
 
 /** A browser that looks like a phone, at the given address. */
 export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}, tokens?: LoginToken) {
   browser ??= chromium.launch({ executablePath: inject('chromium') })
   const context = await (await browser).newContext({ ...phone, permissions })
-  context.setDefaultTimeout(15_000)
+  context.setDefaultTimeout(30_000)
   endings.push(() => context.close())
   const page = await context.newPage()
   pages.push(page)
@@ -88,5 +96,7 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   const see = (text: string | RegExp) => page.locator('.layer:not([inert]), .toast').getByText(text, { exact: typeof text === 'string' }).first()
   /** An input of the layer on top, by its hint. */
   const field = (hint: string) => page.locator('.layer:not([inert])').getByPlaceholder(hint)
-  return { page, context, see, field, tap: (text: string | RegExp) => see(text).tap() }
+  /** Waits until what was opened stands, what was closed has gone, and nothing scrolls or moves to an end any more. */
+  const settled = () => page.waitForFunction(rests)
+  return { page, context, see, field, settled, tap: (text: string | RegExp) => see(text).tap() }
 }

@@ -13,13 +13,13 @@ async function look(jobId: number) {
     await auth.saveTokens(await ApiClient.user.post('/app/auth/login-pwd', { body, needAuth: false }))
     await auth.fetchUserInfo()
     stack.open('/job/detail', { jobId: ${jobId}, source: 'home_list', source_name: '首页列表' })`)
-  const { page } = phone
+  const { page, settled } = phone
   const sent: string[] = []
   page.on('request', request => request.url().includes('submit') && sent.push(new URL(request.url()).pathname))
   const chatOpens = () => page.locator('[data-route="/chat/detail"].settled').waitFor()
   /** Where something of the project's page is, which itself never rests. */
   const placeOf = async (selector: string) => {
-    await page.waitForFunction(() => !document.querySelector('.leaving') && document.querySelector('.layer:last-child')!.matches('.settled'))
+    await settled()
     const { x, y, width, height } = (await page.locator(`.apply-bar ${selector}`).boundingBox())!
     return [x + width / 2, y + height / 2] as const
   }

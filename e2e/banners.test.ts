@@ -24,7 +24,7 @@ test('a banner follows the finger up only, and goes when pushed far or fast enou
     await touch('touchStart', { x: 180, y })
     for (const step of steps) await touch('touchMove', { x: 180, y: y += step })
     await expect.poll(() => banner.evaluate(el => parseFloat(el.style.translate.split(' ').at(-1)!))).toBe(offset)
-    await page.waitForTimeout(150)
+    await page.waitForTimeout(150)                     // a finger that has come to rest throws nothing on
     await touch('touchEnd')
   }
 
@@ -78,7 +78,7 @@ test('a packet is caught once, where it is, or falls once; what has been taken a
   await touch('touchEnd')
   await page.touchscreen.tap(150, 450)
   const place = await packet.boundingBox()
-  await page.waitForTimeout(200)
+  await page.waitForTimeout(200)                       // it would fall on by now
   expect(await packet.boundingBox()).toEqual(place)
   expect(await told()).toEqual(['caught: hit at 150, 450'])
 })

@@ -6,7 +6,7 @@ const PAGE = '.layer:not([data-route])'
 
 /** The page of Carousels.vue, whose timers run only while `pass` says so. */
 async function openCarousels() {
-  const { page, context } = await openWithModules("import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })")
+  const { page, context, settled } = await openWithModules("import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })")
   await page.clock.install()
   await page.clock.pauseAt(Date.now() + 1000)
   /** The browser's own events, of scrolls and of what has come into sight, come with its frames. */
@@ -46,14 +46,7 @@ async function openCarousels() {
       await touch('touchMove', to + rest % 2, y)
     }
     await touch('touchEnd')
-    await page.evaluate(async () => {
-      const places = () => [...document.querySelectorAll('.track')].map(track => track.scrollLeft).join()
-      let before
-      do {
-        before = places()
-        await document.body.animate(null, 60).finished
-      } while (places() !== before)
-    })
+    await settled()
   }
   return { page, pass, go, look, touch, swipe }
 }

@@ -3,7 +3,7 @@ import { openApp } from './app'
 import { login } from './people'
 
 test('a link opens its project, cold and warm, and a reload starts anew', async () => {
-  const { page, see, control } = await openApp({ path: '/job/detail?id=42' })
+  const { page, see, settled, control } = await openApp({ path: '/job/detail?id=42' })
   await see('项目详情').waitFor()
   expect(new URL(page.url()).pathname).toBe('/')
   await page.getByLabel('返回').tap()
@@ -11,7 +11,7 @@ test('a link opens its project, cold and warm, and a reload starts anew', async 
 
   await control({ link: 'app://job/detail?jobId=43' })
   await see('项目详情').waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   await page.goBack()
   await see('马上登录').waitFor()
   await page.reload()
@@ -19,12 +19,12 @@ test('a link opens its project, cold and warm, and a reload starts anew', async 
 })
 
 test('a shortcut works from both sides of the app, cold and warm', async () => {
-  const { page, see, tap, control } = await openApp({ path: '/?shortcut=PUBLISH' })
+  const { page, see, tap, settled, control } = await openApp({ path: '/?shortcut=PUBLISH' })
   await page.getByText('一键登录').waitFor()           // publishing takes a login
   await page.locator('dialog [role=checkbox], dialog input[type=checkbox], dialog [aria-checked]').first().tap()
   await page.getByText('一键登录').tap()
   await see('选择发布类型').waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   await page.goBack()
   await see('候选人').first().waitFor()
 
@@ -37,11 +37,12 @@ test('a shortcut works from both sides of the app, cold and warm', async () => {
 
 test('a shortcut arrives also when the network was away just after the start', async () => {
   let down = true
-  const { page, see, tap, control } = await openApp({
-    prepare: page => page.route(/assets\/launches/, route => down ? route.abort() : route.continue()),
+  let failed = 0
+  const { see, tap, control } = await openApp({
+    prepare: page => page.route(/assets\/launches/, route => down ? (failed++, route.abort()) : route.continue()),
   })
   await tap('我的')
-  await page.waitForTimeout(3000)                     // the first attempt has failed
+  await expect.poll(() => failed).toBeGreaterThan(0)
   down = false
   await control({ shortcut: 'HOT_JOBS' })
   await see('精选').waitFor()
@@ -49,12 +50,12 @@ test('a shortcut arrives also when the network was away just after the start', a
 
 test('a tapped push opens the messages and then its chat', async () => {
   const app = await openApp()
-  const { page, see, control } = app
+  const { page, see, settled, control } = app
   await login(app)
   const entity = { page_index: 'im_list', im_account_id: 'mch_12', project_id: 88 }
   await control({ push: { ext: JSON.stringify({ entity, senderNickName: '小店' }) } })
   await page.locator('[data-route="/chat/detail"]').waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   await page.goBack()
   await see('屏蔽列表').waitFor()
 })
@@ -62,16 +63,16 @@ test('a tapped push opens the messages and then its chat', async () => {
 test('an optional update can be put off, a forced one cannot', async () => {
   const optional = await openApp({ version: { popUp: 1, versionCode: '1.5.0', remark: '更快更稳', downloadUrl: '/sandbox/update.apk' } })
   await optional.see('发现新版本').waitFor()
-  await optional.page.waitForTimeout(400)
+  await optional.settled()
   await optional.tap('稍后再说')
   await optional.see('马上登录').waitFor()
 
   const forced = await openApp({ version: { popUp: 2, versionCode: '1.5.0', downloadUrl: '/sandbox/update.apk' } })
   await forced.see('发现新版本').waitFor()
-  await forced.page.waitForTimeout(400)
+  await forced.settled()
   await forced.page.goBack()
   await forced.page.touchscreen.tap(20, 100)
-  await forced.page.waitForTimeout(400)
+  await forced.settled()
   await forced.see('立即更新').waitFor()
   expect(await forced.see('稍后再说').count()).toBe(0)
 })

@@ -11,7 +11,7 @@ const title = (page: Page) => page.locator('[role=tab][aria-selected=true]').tex
 
 async function openHome() {
   const phone = await openApp({ config: { homeRecPopupSize: 3 } })
-  const { page, context } = phone
+  const { page, context, settled } = phone
   await page.waitForSelector('.project-card')
   await page.waitForFunction(() => document.querySelector('.strip-shown .strip'))
   const finger = await context.newCDPSession(page)
@@ -30,14 +30,7 @@ async function openHome() {
       await touch('touchMove', from.x + x + rest % 2, from.y + y)
     }
     await touch('touchEnd')
-    await page.evaluate(async () => {
-      const places = () => [...document.querySelectorAll('.scroll, .pager')].map(el => `${el.scrollTop} ${el.scrollLeft}`).join()
-      for (let before = ''; before !== places();) {
-        before = places()
-        await new Promise(resolve => setTimeout(resolve, 120))
-      }
-      await Promise.all(document.getAnimations().filter(({ effect }) => effect!.getTiming().iterations !== Infinity).map(({ finished }) => finished))
-    })
+    await settled()
   }
   return { ...phone, swipe }
 }
@@ -75,13 +68,13 @@ test('the trending strip gives way to a scroll downwards and moves nothing under
 })
 
 test('back from a project the list stands where it was, also far down', async () => {
-  const { page } = await openHome()
+  const { page, settled } = await openHome()
   await page.mouse.move(187, 450)
   while ((await place(page)).top < 3000) {
     await page.mouse.wheel(0, 600)
     await page.waitForTimeout(60)
   }
-  await page.waitForTimeout(600)
+  await settled()
   const before = await place(page)
   const card = page.locator('.tab-page:not([inert]) .project-card').filter({ visible: true })
   const seen = () => card.allTextContents()
@@ -96,7 +89,7 @@ test('back from a project the list stands where it was, also far down', async ()
 test('a hot project, which appears with the second page, moves nothing that a person reads', async () => {
   let sendSecond!: () => void
   const second = new Promise<void>(resolve => { sendSecond = resolve })
-  const { page } = await openApp({
+  const { page, settled } = await openApp({
     prepare: page => page.route('**/project/list', async route => {
       const response = await route.fetch()
       const answer = await response.json()
@@ -108,25 +101,25 @@ test('a hot project, which appears with the second page, moves nothing that a pe
   await page.locator('.project-card').last().waitFor()
   const list = page.locator('.tab-page .scroll')
   await list.evaluate(el => el.scrollTo(0, 500))
-  await page.waitForTimeout(600)
+  await settled()
   const card = page.locator('.project-card').nth(3)
   const before = await card.boundingBox()
   expect(await list.locator('.hot-pick').count()).toBe(0)
   sendSecond()
   await list.locator('.hot-pick').first().waitFor()
-  await page.waitForTimeout(100)
+  await settled()
   expect(await card.boundingBox()).toEqual(before)
 })
 
 test('whoever logs in under another page finds the lists at their top', async () => {
-  const { page } = await openWithModules(`
+  const { page, settled } = await openWithModules(`
     import { locator } from '/src/core/locator.ts'
     import { AuthService } from '/src/services/account/auth-service.ts'
     Object.assign(window, { auth: locator.get(AuthService) })`)
   await page.locator('.project-card').first().waitFor()
   const start = await place(page)
   await page.locator('.tab-page .scroll').evaluate(el => el.scrollTo(0, 500))
-  await page.waitForTimeout(600)
+  await settled()
   expect((await place(page)).top).toBe(500)
   const answer = page.waitForResponse('**/project/list')
   await page.evaluate(() => {
@@ -136,7 +129,7 @@ test('whoever logs in under another page finds the lists at their top', async ()
   })
   await answer
   await page.goBack()
-  await page.waitForTimeout(600)
+  await settled()
   expect(await place(page)).toEqual(start)
 })
 

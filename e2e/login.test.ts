@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { openApp } from './app'
-import { login, PASSWORD, PHONE } from './people'
+import { loggedIn, login, PASSWORD, PHONE } from './people'
 
 test('the first start asks for consent, shows its documents and cannot be passed by', async () => {
-  const { page, see, tap } = await openApp({ consented: false })
+  const { page, see, tap, settled } = await openApp({ consented: false })
   await tap('《隐私政策》')
   await page.frameLocator('iframe').getByText('我们重视您的权益').first().waitFor()
   await page.getByLabel('返回').last().tap()
   await see('同意并继续').waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   await page.goBack()
-  await page.waitForTimeout(400)
+  await settled()
   await tap('同意并继续')
   await see('马上登录').waitFor()
 
@@ -40,7 +40,7 @@ test('a code login shows what is wrong and keeps what was typed', async () => {
   await see('验证码错误').waitFor()
 
   await control({ obstacle: { path: '/login-sms', status: 500 } })
-  await page.waitForTimeout(1000)
+  await page.waitForTimeout(1000)                     // taps within a second count as one
   await tap('确认')
   await see('登录失败，请检查验证码是否正确').waitFor()
   expect([await phone.inputValue(), await code.inputValue()]).toEqual([PHONE, '999999'])
@@ -69,11 +69,12 @@ test('the back key leaves the carrier’s page, and the wait for it, but not the
 })
 
 test('the carrier logs in with one tap, and the login outlasts a restart without a readable token', async () => {
-  const { page, see, tap, world } = await openApp()
+  const app = await openApp()
+  const { page, see, tap, world } = app
   await tap('马上登录')
   await page.getByRole('checkbox').or(page.locator('[aria-checked]')).first().tap()
   await page.getByText('一键登录').tap()
-  await see('马上登录').waitFor({ state: 'hidden' })
+  await loggedIn(app)
 
   await page.reload()
   await tap('我的')
@@ -91,7 +92,6 @@ test('a token that has expired meanwhile is refreshed once, unseen', async () =>
   await page.reload()
   await tap('我的')
   await see('林小满').waitFor()
-  await page.waitForTimeout(300)
   expect(world.log.filter(line => line.endsWith('/auth/refresh'))).toHaveLength(1)
 })
 

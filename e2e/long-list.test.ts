@@ -13,12 +13,15 @@ interface List {
 const PAGE = '.layer:not([data-route]):has(.long-list)'
 
 async function openList() {
-  const { page, tap } = await openWithModules(`
+  const { page, tap, settled } = await openWithModules(`
     import LongList from '/e2e/LongList.vue'
     Object.assign(window, { numbers: (from, count) => Array.from({ length: count }, (_, i) => from + i) })
     stack.show('page', LongList)`)
   await page.waitForSelector(`${PAGE}.settled .scroll`)
-  const rest = () => page.waitForTimeout(250)
+  /** The browser tells of scrolls, and of what has come into sight, with its frames, which are rare on a busy machine. */
+  const rest = () => page.evaluate(async () => {
+    for (let frame = 0; frame < 15; frame++) await new Promise(requestAnimationFrame)
+  })
   /** Lets the back end act, or a finger scroll, and waits until the list has taken it. */
   const act = async (action: (list: List, numbers: (from: number, count: number) => number[]) => unknown) => {
     await page.evaluate(`void (${action})(list, numbers)`)
@@ -38,7 +41,7 @@ async function openList() {
   const seen = () => page.locator(`${PAGE} .entry`).evaluateAll(entries => entries
     .map(entry => `${entry.textContent} at ${Math.round(entry.getBoundingClientRect().y)}`)
     .filter(text => Number(text.split(' at ')[1]) > -60 && Number(text.split(' at ')[1]) < 812))
-  return { page, tap, act, scroll, asked, seen }
+  return { page, tap, settled, act, scroll, asked, seen }
 }
 
 /** The end that comes into sight and the scroll that brought it there may both ask. */
@@ -72,7 +75,7 @@ test('a list asks for more ahead of its end, and never by itself for what did no
 })
 
 test('a list of thousands draws what is near, and keeps its place', async () => {
-  const { page, act, scroll, seen } = await openList()
+  const { page, settled, act, scroll, seen } = await openList()
   await act((list, numbers) => { list.items = numbers(0, 3000) })
   await scroll(60_000)
   const before = await seen()
@@ -81,7 +84,7 @@ test('a list of thousands draws what is near, and keeps its place', async () => 
 
   const go = async (way: () => unknown) => {
     await page.evaluate(way)
-    await page.waitForTimeout(500)
+    await settled()
   }
   await go(() => (window as any).stack.show('page', { render: () => '?' }))
   await act((list, numbers) => { list.items = [...list.items, ...numbers(3000, 10)] })

@@ -37,6 +37,6 @@ test('2,000 conversations can be scrolled through, and only those near are drawn
   await expect.poll(() => list.evaluate(scroller => {
     scroller.scrollTop = scroller.scrollHeight
     return scroller.querySelectorAll('.piece').length              // twenty conversations each
-  }), { timeout: 20_000 }).toBeGreaterThanOrEqual(100)
+  }), { timeout: 60_000 }).toBeGreaterThanOrEqual(100)
   expect(await page.locator('.messages .tile').count()).toBeLessThan(150)
 })

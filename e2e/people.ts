@@ -3,10 +3,10 @@ import type { openPhone } from './app'
 export const PHONE = '13800138000'
 export const PASSWORD = 'abc123'
 
-type Hands = Pick<Awaited<ReturnType<typeof openPhone>>, 'page' | 'see' | 'tap' | 'field'>
+type Hands = Pick<Awaited<ReturnType<typeof openPhone>>, 'page' | 'see' | 'tap' | 'field' | 'settled'>
 
 /** Logs in through the sheet, as somebody whose phone has no carrier login. */
-export async function login({ page, see, tap, field }: Hands, { phone = PHONE, password = PASSWORD } = {}) {
+export async function login({ page, see, tap, field, settled }: Hands, { phone = PHONE, password = PASSWORD } = {}) {
   const origin = new URL(page.url()).origin
   await page.request.post(`${origin}/sandbox/control`, { data: { sim: '' } })
   await tap('马上登录')
@@ -16,6 +16,13 @@ export async function login({ page, see, tap, field }: Hands, { phone = PHONE, p
   await field('请输入密码').fill(password)
   await tap('确认')
   await tap('同意')
-  await see('马上登录').waitFor({ state: 'hidden' })
-  await page.waitForTimeout(400)                       // the sheet is still on its way out
+  await loggedIn({ page, settled })
+}
+
+/** Waits until the main page, where a guest is asked to log in, knows the person, and nothing lies over it. */
+export async function loggedIn({ page, settled }: Pick<Hands, 'page' | 'settled'>) {
+  const main = page.locator('[data-route="/main"]')
+  await main.getByText('马上登录').waitFor({ state: 'hidden' })
+  await main.and(page.locator(':not([inert])')).waitFor()
+  await settled()
 }

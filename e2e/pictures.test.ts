@@ -31,7 +31,7 @@ async function openPictures(script: string, missing = '') {
 const preview = (args: string, missing?: string) => openPictures(`stack.open('/chat/imagePreview', ${args})`, missing)
 
 test('a picture zooms under a double tap, offers to be saved under a long press and closes under a tap', async () => {
-  const { page, send, tapAt, place, open, tap, see } = await preview(`{ remoteUrl: '${PICTURE}' }`)
+  const { page, send, tapAt, place, open, tap, see, settled } = await preview(`{ remoteUrl: '${PICTURE}' }`)
   await expect.poll(place).toEqual([0, 281, 375, 250])
   await page.waitForSelector('.settled .viewer')
 
@@ -42,9 +42,9 @@ test('a picture zooms under a double tap, offers to be saved under a long press 
 
   await send('touchStart', [180, 600])
   await see('保存').waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   await send('touchEnd')
-  await page.waitForTimeout(400)
+  await settled()
   expect(await open()).toBe(2)
   await tap('取消')
   await expect.poll(open).toBe(1)
@@ -122,7 +122,7 @@ test('a gallery starts where it was asked to, counts along, and tries a broken p
   await see('4 / 4').waitFor()
   await expect.poll(place).toEqual([0, 265, 375, 281])
   await swipe(330, 30)
-  await page.waitForTimeout(500)
+  await expect.poll(place).toEqual([0, 265, 375, 281])
   await swipe(30, 330)
   await see('3 / 4').waitFor()
   await current.getByLabel('图片加载失败').waitFor({ state: 'detached' })

@@ -5,19 +5,18 @@ async function openProject(id: number) {
   const app = await openApp({ path: `/job/detail?id=${id}` })
   const top = app.page.locator('.layer:last-child')
   await top.locator('.project-page').waitFor()
-  const rests = () => app.page.waitForFunction(() => !document.querySelector('.leaving') && document.querySelector('.layer:last-child')!.matches('.settled'))
-  await rests()
-  return { ...app, rests, top }
+  await app.settled()
+  return { ...app, top }
 }
 
 test('a project leads to its pictures and to others like it; back, it stands where it was left', async () => {
-  const { page, top, rests, see, tap } = await openProject(1101)
+  const { page, top, settled, see, tap } = await openProject(1101)
   const title = await top.locator('h2').textContent()
   await top.getByLabel('示例 2').tap()
   await see(/^2\s*\/\s*\d+$/).waitFor()
-  await rests()
+  await settled()
   await page.goBack()
-  await rests()
+  await settled()
 
   await tap('高薪')
   const other = top.locator('article h3').first()
@@ -28,9 +27,9 @@ test('a project leads to its pictures and to others like it; back, it stands whe
   const otherTitle = await other.textContent()
   await other.tap()
   await expect.poll(() => top.locator('h2').textContent()).toBe(otherTitle)
-  await rests()
+  await settled()
   await page.goBack()
-  await rests()
+  await settled()
   expect([await top.locator('h2').textContent(), await scrolled()]).toEqual([title, place])
 })
 

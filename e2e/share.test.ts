@@ -33,7 +33,7 @@ test('a poster waits for its address; then a double tap saves one picture, whose
   const saved: Download[] = []
   page.on('download', download => saved.push(download))
   await Promise.all([see('已保存到相册').waitFor(), save.dblclick()])
-  await page.waitForTimeout(500)
+  await page.waitForTimeout(500)                       // a second picture would be there by now
   expect(saved).toHaveLength(1)
 
   const picture = await readFile(await saved[0]!.path(), 'base64')

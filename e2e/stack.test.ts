@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openWithModules } from './app'
 
@@ -17,25 +18,24 @@ test('every page opens by its name and closes again', async () => {
 })
 
 test('two quick taps on the arrow close one page, also at the very edge, and a swipe closes one too', async () => {
-  const { page, context } = await openWithModules("for (const name of ['/mine/about', '/help', '/help', '/help', '/help']) stack.open(name)")
+  const { page, context, settled } = await openWithModules("for (const name of ['/mine/about', '/help', '/help', '/help', '/help']) stack.open(name)")
   const open = () => page.evaluate(() => (window as any).stack.layers.length)
-  const rests = () => page.waitForFunction(() => !document.querySelector('.leaving') && document.querySelector('.layer:last-child')!.matches('.settled'))
   const finger = await context.newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 22 }] })
   for (const [x, layers] of [[24, 5], [12, 4]] as const) {
-    await rests()
+    await settled()
     await page.touchscreen.tap(x, 22)
-    await page.waitForTimeout(60)
+    await page.waitForTimeout(60)                      // as quick as fingers are
     await page.touchscreen.tap(x, 22)
-    await rests()
+    await settled()
     expect(await open()).toBe(layers)
   }
   for (const [way, layers] of [[90, 4], [250, 3]] as const) {
     await touch('touchStart', 10)
     for (let step = 1; step <= 5; step++) await touch('touchMove', 10 + way * step / 5)
     await touch('touchEnd')
-    await rests()
+    await settled()
     expect(await open()).toBe(layers)
   }
 })
@@ -68,8 +68,12 @@ test('a sheet is dragged down after what scrolls in it, and closes when it has c
 })
 
 /** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
-test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the stack, walk %i', async seed => {
+test.each([[1, 2, 3, 4], [5, 6, 7, 8]])('history follows the stack, walks %i, %i, %i and %i', async (...seeds) => {
   const { page } = await openWithModules()
+  for (const seed of seeds) await walk(page, seed)
+})
+
+async function walk(page: Page, seed: number) {
   let state = seed * 7919
   const random = (below: number) => (state = (state * 1103515245 + 12345) % 2147483648) % below
   const steps: string[] = []
@@ -94,10 +98,7 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed + 1))('history follows the
       await new Promise(done => setTimeout(done, pause))
     }, [act, pause] as const)
   }
-  await page.waitForTimeout(400)
-  const [layers, depth] = await page.evaluate(() => {
-    const { stack } = window as any
-    return [stack.layers.length - 1, history.state?.depth ?? 0]
-  })
-  expect(depth, steps.join(', ')).toBe(layers)
-})
+  await page.waitForTimeout(400)                       // a step through the history may still come
+  const ahead = () => page.evaluate(() => (history.state?.depth ?? 0) - ((window as any).stack.layers.length - 1))
+  await expect.poll(ahead, { message: `walk ${seed}: ${steps.join(', ')}` }).toBe(0)
+}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openWithModules } from './app'
 
 async function openRows() {
-  const { page, context } = await openWithModules(`
+  const { page, context, settled } = await openWithModules(`
     import SwipeRows from '/e2e/SwipeRows.vue'
     stack.show('page', SwipeRows)`)
   await page.waitForSelector('.layer.settled .rows')
@@ -11,7 +11,6 @@ async function openRows() {
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', x = 0, y = 0) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: /End|Cancel/.test(type) ? [] : [{ x, y }], timestamp: now += 0.016 })
   const row = (name: string) => page.locator('.row', { hasText: `我是${name}` })
-  const rests = () => page.waitForTimeout(300)
 
   /** A finger comes down on the row, goes by `x` and `y`, and rests there unless it `flies`. */
   async function drag(name: string, x: number, y = 0, flies = false) {
@@ -22,13 +21,13 @@ async function openRows() {
     const steps = flies ? 3 : 8
     for (let step = 1; step <= steps; step++) await touch('touchMove', from.x + x * step / steps, from.y + y * step / steps)
     if (flies) return
-    await page.waitForTimeout(120)
+    await page.waitForTimeout(120)                     // a finger that has come to rest throws nothing on
     now = Date.now() / 1000
   }
   async function swipe(name: string, x: number, y = 0, flies = false) {
     await drag(name, x, y, flies)
     await touch('touchEnd')
-    await rests()
+    await settled()
   }
   /** How far each row has been slid, where it has. */
   const slid = () => page.locator('.row').evaluateAll(rows => Object.fromEntries(rows.flatMap(row => {
@@ -36,11 +35,11 @@ async function openRows() {
     return way ? [[row.textContent!.match(/我是(.)/)![1], Math.round(way)]] : []
   })))
   const told = () => page.evaluate(() => (window as any).rows.told.splice(0))
-  return { page, touch, row, rests, drag, swipe, slid, told }
+  return { page, touch, row, settled, drag, swipe, slid, told }
 }
 
 test('a row opens and closes under a finger, one at a time', async () => {
-  const { page, touch, row, rests, drag, swipe, slid, told } = await openRows()
+  const { page, touch, row, settled, drag, swipe, slid, told } = await openRows()
   await swipe('平台优选', -100)
   await swipe('甲', -50)
   expect(await slid(), 'the one that cannot, and not far enough').toEqual({})
@@ -50,7 +49,7 @@ test('a row opens and closes under a finger, one at a time', async () => {
   expect(await slid(), 'fast enough').toEqual({ 乙: -180 })
 
   await row('乙').tap({ position: { x: 60, y: 20 } })
-  await rests()
+  await settled()
   expect([await slid(), await told()], 'a tap on an open row').toEqual([{}, []])
   await row('乙').tap({ position: { x: 60, y: 20 } })
   await swipe('乙', -100)
@@ -58,7 +57,7 @@ test('a row opens and closes under a finger, one at a time', async () => {
   await swipe('乙', -100)
   const place = (await row('乙').getByText('删除').boundingBox())!
   for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(place.x, place.y)
-  await rests()
+  await settled()
   expect([await slid(), await told()], 'a double tap reaches no other row').toEqual([{}, ['tap 乙', 'delete 乙']])
 
   const { x, y } = (await row('丙').boundingBox())!
@@ -66,16 +65,16 @@ test('a row opens and closes under a finger, one at a time', async () => {
   await page.mouse.down()
   await page.mouse.move(x + 150, y + 20, { steps: 4 })
   await page.mouse.up()
-  await rests()
+  await settled()
   expect(await slid(), 'by mouse').toEqual({ 丙: -180 })
   await page.mouse.wheel(0, 50)
-  await rests()
+  await settled()
   expect(await slid(), 'the list has scrolled').toEqual({})
   await page.locator('.rows .scroll').evaluate(list => { list.scrollTop = 0 })
 
   await drag('丙', -150)
   await touch('touchCancel')
-  await rests()
+  await settled()
   expect(await slid(), 'taken away by the system').toEqual({})
 
   await row('丙').getByRole('button', { name: '更多操作' }).press('Enter')
@@ -87,7 +86,7 @@ test('a row opens and closes under a finger, one at a time', async () => {
 })
 
 test('a row gives way to scrolling and to the pages beside it, and stays under its finger when the list is sorted anew', async () => {
-  const { page, touch, row, rests, drag, swipe, slid } = await openRows()
+  const { page, touch, row, settled, drag, swipe, slid } = await openRows()
   await swipe('丙', -20, -200)
   expect([await slid(), await page.locator('.rows .scroll').evaluate(list => list.scrollTop > 100)]).toEqual([{}, true])
 
@@ -100,7 +99,7 @@ test('a row gives way to scrolling and to the pages beside it, and stays under i
   await touch('touchMove', 200, 300)
   expect((await slid()).丁, 'still under the finger').toBeLessThan(held)
   await touch('touchEnd')
-  await rests()
+  await settled()
   expect(await slid()).toEqual({ 丁: -180 })
 
   await row('丙').scrollIntoViewIfNeeded()
@@ -109,7 +108,7 @@ test('a row gives way to scrolling and to the pages beside it, and stays under i
 })
 
 test('a page that is chosen while a swipe still rolls stays, and so do the lists', async () => {
-  const { page, touch } = await openRows()
+  const { page, touch, settled } = await openRows()
   const pager = page.locator('.rows .pager')
   const list = page.locator('.rows .scroll')
   const left = () => pager.evaluate(pager => pager.scrollLeft)
@@ -122,6 +121,6 @@ test('a page that is chosen while a swipe still rolls stays, and so do the lists
   await touch('touchEnd')
   await expect.poll(left).toBeGreaterThan(130)
   await choose(2)
-  await page.waitForTimeout(800)
+  await settled()
   expect([await left(), await list.evaluate(list => list.scrollTop)]).toEqual([750, 100])
 })

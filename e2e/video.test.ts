@@ -25,7 +25,7 @@ test('a video plays, waits under the thumb, ends, plays again and stops when som
   await page.mouse.down()
   await thumbTo(1)                                    // past the end, and back
   await thumbTo(0.5)
-  await page.waitForTimeout(500)
+  await page.waitForTimeout(500)                      // it would play on by now
   await until('Math.abs(video.currentTime - video.duration / 2) < 0.2')
   await page.mouse.up()
   await until('video.currentTime > 6.5')

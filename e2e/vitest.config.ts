@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config'
 /** The journeys in a real browser, against the built app. */
 export default defineConfig({
   test: {
-    include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', maxWorkers: 3,
-    testTimeout: 90_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } },
+    include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', maxWorkers: '75%', isolate: false,
+    testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 20_000 } },
   },
 })

@@ -6,7 +6,7 @@ import { login } from './people'
 async function openCommands() {
   const config = { invite: { url: '/h5/commands?showBar=true' } }
   const app = await openApp({ permissions: ['clipboard-read', 'clipboard-write'], config })
-  const { page, tap } = app
+  const { page, tap, settled } = app
   await login(app)
   await tap('我的')
   await tap('邀请好友')
@@ -14,12 +14,12 @@ async function openCommands() {
   const call = (cmd: string) => web.locator(`[data-cmd=${cmd}]`).tap()
   const answered = (text: string) => web.locator('#log', { hasText: text }).waitFor()
   await web.locator('main').waitFor()
-  await page.waitForTimeout(400)
+  await settled()
   return { ...app, web, call, answered }
 }
 
 test('a page of the service gets an answer to every command', async () => {
-  const { page, world, see, tap, call, answered } = await openCommands()
+  const { page, world, see, tap, settled, web, call, answered } = await openCommands()
   const person = world.people[0]!
   const otherApp = async (button: string) => {
     await page.locator('dialog').getByText(button, { exact: true }).tap()
@@ -80,10 +80,10 @@ test('a page of the service gets an answer to every command', async () => {
 
   const backFrom = async (seen: Promise<unknown>) => {
     await seen
-    await page.waitForTimeout(400)
+    await settled()
     await page.goBack()
     await see('邀请好友').waitFor()
-    await page.waitForTimeout(400)
+    await settled()
   }
   await call('openProject')
   await backFrom(see('项目详情').waitFor())
@@ -95,20 +95,21 @@ test('a page of the service gets an answer to every command', async () => {
   for (const cmd of ['triggerLogin', 'goBack']) {
     await call(cmd)
     await see('关于我们').waitFor()
-    await page.waitForTimeout(400)
+    await settled()
     await tap('邀请好友')
-    await page.waitForTimeout(800)
+    await web.locator('main').waitFor()
+    await settled()
   }
 })
 
 test('the back key and the arrow go through the pages of the frame first', async () => {
   const { page, see, web } = await openCommands()
   // The browser's own back waits for a page that never leaves.
+  const shown = () => page.frames()[1]!.evaluate(() => `${document.readyState} ${location.search}`)
   const backKey = () => page.goBack({ timeout: 500 }).catch(() => {})
   for (const back of [backKey, () => page.getByLabel('返回').last().tap()]) {
     await web.getByText('下一页').tap()
-    await expect.poll(() => page.frames()[1]!.url()).toContain('page=2')
-    await page.waitForTimeout(300)
+    await expect.poll(shown).toBe('complete ?page=2')
     await back()
     await expect.poll(() => page.frames()[1]!.url()).not.toContain('page=2')
   }
@@ -154,9 +155,8 @@ test('the face verification may use the camera on every host it leads through, a
     await auth.saveTokens(await ApiClient.user.post('/app/auth/login-sms', { body: { phone: '13700137000', code: '123456', deviceId: '' } }))
     await auth.fetchUserInfo()
     await switchToMerchant()
-    const provider = location.origin.replace('127.0.0.1', 'localhost')
-    const url = provider + '/h5/face-auth?merchant=' + auth.userInfo.userId + '&return=' + location.origin
-    stack.open('/webView', { url: url.replace('localhost', 'entry.localhost'), title: '实名认证', needCamera: true })`)
+    const url = location.origin.replace('localhost', 'entry.face.localhost') + '/h5/face-auth?merchant=' + auth.userInfo.userId + '&return=' + location.origin
+    stack.open('/webView', { url, title: '实名认证', needCamera: true })`)
   const provider = page.frameLocator('iframe')
   await provider.getByText('完成认证').waitFor()
   const frame = page.frames()[1]!

@@ -6,8 +6,15 @@ import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { createSandbox } from './sandbox'
 
-/** The built app and its sandbox in one server; port 0 takes any free one. With a certificate it speaks https. */
-export async function serveApp(port: number, certificate?: { key: string, cert: string }) {
+interface Ways {
+  /** With one it speaks https. */
+  certificate?: { key: string, cert: string }
+  /** Where the built app lies. */
+  build?: string
+}
+
+/** The built app and its sandbox in one server; port 0 takes any free one. */
+export async function serveApp(port: number, { certificate, build = 'dist' }: Ways = {}) {
   const { app, world, phones } = createSandbox()
   app.use(compress())
   // With the policy that the build writes into the page, all that keeps it to itself.
@@ -20,8 +27,8 @@ export async function serveApp(port: number, certificate?: { key: string, cert: 
     await next()
     context.header('Cache-Control', 'public, max-age=31536000, immutable')
   })
-  app.use(serveStatic({ root: 'dist' }))
-  app.get('*', async context => context.html(await readFile('dist/index.html', 'utf8')))
+  app.use(serveStatic({ root: build }))
+  app.get('*', async context => context.html(await readFile(`${build}/index.html`, 'utf8')))
 
   const server = serve({ fetch: app.fetch, port, ...certificate && { createServer, serverOptions: certificate } })
   server.on('upgrade', phones.upgrade)

@@ -6,7 +6,7 @@ import { serveApp } from './serve'
 
 process.loadEnvFile('.env')
 const certificate = process.env.HTTPS ? await selfSignedCertificate() : undefined     // for a try on a real phone
-const { url, world } = await serveApp(Number(process.env.PORT ?? 4180), certificate)
+const { url, world } = await serveApp(Number(process.env.PORT ?? 4180), { certificate })
 recommendProjects(world)
 playPublishers(world)
 const addresses = [url, ...certificate ? lanAddresses().map(address => url.replace('localhost', address)) : []]

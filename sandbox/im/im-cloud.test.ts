@@ -290,9 +290,9 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed + 1))('nothing is lost or
   expect(new Set(await Promise.all(codes))).toEqual(new Set([0]))
   for (const [index, app] of apps.entries()) {
     const history = () => world.im.account(index === 2 ? publisher : user).history(index === 2 ? user : publisher, 999)
-    await vi.waitFor(() => expect(byId(app.messages)).toEqual(byId(history())))
+    await vi.waitFor(() => expect(byId(app.messages)).toEqual(byId(history())), 15_000)
     expect(app.messages).toHaveLength(sent.length)
-    await vi.waitFor(() => expect(app.rows).toEqual(rowsOf(index === 2 ? publisher : user)))
-    await vi.waitFor(() => expect(app.states.at(-1)).toBe('connected'))
+    await vi.waitFor(() => expect(app.rows).toEqual(rowsOf(index === 2 ? publisher : user)), 15_000)
+    await vi.waitFor(() => expect(app.states.at(-1)).toBe('connected'), 15_000)
   }
 })

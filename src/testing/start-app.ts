@@ -1,4 +1,5 @@
 import { serve, type ServerType } from '@hono/node-server'
+import { setTimeout as pass } from 'node:timers/promises'
 import { AppRoutes } from '@/app/routes'
 import { startServices } from '@/app/start/start-services'
 import { locator } from '@/core/locator'
@@ -11,6 +12,7 @@ import type { Person } from '../../sandbox/world'
 import { Phone } from './phone'
 
 const servers: ServerType[] = []
+let requests = 0
 
 /**
  * The app's services on a phone and back ends of their own, without its views.
@@ -23,8 +25,16 @@ export async function startApp(prepare?: (phone: Phone) => void) {
   const phone = new Phone(phones).install()
   prepare?.(phone)
 
+  const answer: typeof app.fetch = async (...request) => {
+    requests++
+    try {
+      return await app.fetch(...request)
+    } finally {
+      requests--
+    }
+  }
   const port = await new Promise<number>(resolve => {
-    servers.push(serve({ fetch: app.fetch, port: 0 }, info => resolve(info.port)))
+    servers.push(serve({ fetch: answer, port: 0 }, info => resolve(info.port)))
   })
   const origin = `http://localhost:${port}`
   Object.assign(settings, {
@@ -43,6 +53,14 @@ export async function startApp(prepare?: (phone: Phone) => void) {
     return auth
   }
   return { phone, phones, world, person, signIn, storage: StorageUtil }
+}
+
+/** Waits until the app has done what it had begun: what has not happened by then will not. Its own timers don't count. */
+export async function quiet() {
+  for (let rest = 0; rest < 20; rest++) {
+    if (requests) rest = 0
+    await pass(1)
+  }
 }
 
 export function stopServers() {

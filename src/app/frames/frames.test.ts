@@ -12,7 +12,7 @@ import { isMerchantIdentity } from '@/services/account/identity'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { Launch } from '@/services/launch'
 import type { Phone } from '@/testing/phone'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { openEntrances } from '../entrances/open-entrances'
 
 afterEach(() => void vi.useRealTimers())
@@ -72,7 +72,7 @@ describe('a deep link', () => {
   ])('%s opens project %s', async (uri, jobId) => {
     const { phone } = await openMain()
     phone.links.emit(uri)
-    await new Promise(resolve => setTimeout(resolve, 5))
+    await quiet()
     expect(page()).toEqual(jobId ? ['/job/detail', { jobId }] : ['/main', {}])
   })
 
@@ -123,7 +123,7 @@ describe('a launcher shortcut', () => {
     await expect.poll(page).toEqual(['/merchant/publish', { categoryId: '2', categoryName: '线下兼职', fromSource: 'shortcut' }])
 
     openMerchantFrame()
-    await new Promise(resolve => setTimeout(resolve, 50))
+    await quiet()
     expect([stack.route, world.log.filter(line => line.endsWith('switch-code')).length]).toEqual(['/merchant/publish', 1])
     expect(phone.events.filter(event => event.name === 'role_switch')).toEqual([])
   })
@@ -135,7 +135,7 @@ describe('a launcher shortcut', () => {
     phone.shortcuts.emit('PUBLISH')
     await expect.poll(() => stack.top?.kind).toBe('sheet')
     phone.shortcuts.emit('PUBLISH')
-    await new Promise(resolve => setTimeout(resolve, 20))
+    await quiet()
     expect(stack.layers.map(layer => layer.kind)).toEqual(['page', 'sheet'])
   })
 })
@@ -164,7 +164,7 @@ describe('a tap on an offline push', () => {
 
     locator.use(ChatDetailController, stack.page!)      // as its view does
     phone.onPushTap!({ userID: 'mch_4', ext: 'page_index:chat_detail' })
-    await new Promise(resolve => setTimeout(resolve, 20))
+    await quiet()
     expect(stack.layers).toHaveLength(3)
   })
 
@@ -193,12 +193,12 @@ describe('a configuration that requires a login', () => {
     const { phone, main } = await openGated('guest')
     expect([asked(phone), main.loginGateShowing]).toEqual([[], true])
     await vi.advanceTimersByTimeAsync(300)
-    await vi.waitFor(() => expect(asked(phone)).toEqual(['carrier page']))
+    await expect.poll(() => asked(phone)).toEqual(['carrier page'])
     await vi.advanceTimersByTimeAsync(10_000)
     expect([asked(phone).at(-1), main.loginGateShowing]).toEqual(['notification permission', true])
-    await vi.waitFor(() => expect(stack.top?.kind).toBe('sheet'))
+    await expect.poll(() => stack.top?.kind).toBe('sheet')
     stack.top!.close()
-    await vi.waitFor(() => expect(main.loginGateShowing).toBe(false))
+    await expect.poll(() => main.loginGateShowing).toBe(false)
   })
 
   test('leaves a signed-in user alone', async () => {
@@ -221,8 +221,9 @@ describe('a configuration that requires a login', () => {
 describe('a version check', () => {
   const check = async (popUp: number) => {
     await openMain({ version: { popUp, versionCode: '2.0', downloadUrl: 'https://example.com/app.apk' } })
-    await new Promise(resolve => setTimeout(resolve, 600))
+    await quiet()
   }
+  const afterTheDelay = () => new Promise(resolve => setTimeout(resolve, 600))
 
   test.each([[1, true], [2, false]])('that answers popUp %i offers the update, to be put off: %s', async (popUp, closesOutside) => {
     await check(popUp)
@@ -232,12 +233,14 @@ describe('a version check', () => {
   test('of both frames leads to one dialog', async () => {
     await openMain({ as: 'merchant', version: { popUp: 2 } })
     openMerchantFrame()
-    await new Promise(resolve => setTimeout(resolve, 700))
+    await quiet()
+    await afterTheDelay()
     expect(stack.layers.map(layer => layer.kind)).toEqual(['page', 'dialog'])
   })
 
   test('without news says nothing', async () => {
     await check(0)
+    await afterTheDelay()
     expect(stack.top?.kind).toBe('page')
   })
 })

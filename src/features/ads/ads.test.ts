@@ -54,7 +54,7 @@ test('what the ad network refuses stays refused after a restart', async () => {
     throw new AdError(Number(adId))
   })
   const slots = ['112', '228', '5'].map(open)
-  await vi.waitFor(() => expect(slots.map(slot => slot.isEmpty)).toEqual([true, true, true]))
+  await expect.poll(() => slots.map(slot => slot.isEmpty)).toEqual([true, true, true])
 
   locator.remove(NativeAdErrorStore)
   expect(['112', '228', '5'].map(blockReason)).toEqual(['112', 'retry_wait', undefined])
@@ -68,7 +68,7 @@ test('the pool holds the views that show an ad, and only those', async () => {
   const pool = locator.put(AdPool)
   const [first, second, gone] = ['a', 'b', 'c'].map(open) as [NativeAdSlot, NativeAdSlot, NativeAdSlot]
   gone.dispose()                                        // its ad is still on the way
-  await vi.waitFor(() => expect(pool.size).toBe(2))
+  await expect.poll(() => pool.size).toBe(2)
   first.fail()
   expect([pool.size, first.isEmpty, second.isEmpty]).toEqual([1, true, false])
   first.dispose()

@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { ZoChatService } from '@/features/im/zo-chat-service'
+import { Completer } from '@/core/completer'
 import { platform } from '@/platform'
 import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
 import { startApp, stopServers } from '@/testing/start-app'
@@ -56,14 +57,16 @@ test('of two messages on their way one fails: each ends with its own state, also
   const talk = await talkWith('mch_77')
   const [first, second] = [await write('甲'), await write('乙')]
   const { send } = platform.im
+  const reloaded = new Completer<void>()
   vi.spyOn(platform.im, 'send').mockImplementation(async (message, ...rest) => {
-    await new Promise(resolve => setTimeout(resolve, 50))
+    await reloaded.promise
     return message.text === '甲' ? { code: 1, desc: '' } : send.call(platform.im, message, ...rest)
   })
   const sending = Promise.all([talk.send({ ...first, cloudCustomData: '{}' }, ''), talk.send(second, '')])
   expect(messagesOf(talk).map(({ status }) => status)).toEqual([MessageStatus.sending, MessageStatus.sending])
   app.world.im.send('mch_77', me, '丙')
   await talk.load()
+  reloaded.complete()
   await sending
   const states = () => Object.fromEntries(messagesOf(talk).map(({ text, status }) => [text, status]))
   expect(states()).toEqual({ 甲: MessageStatus.failed, 乙: MessageStatus.sent, 丙: MessageStatus.sent })

@@ -7,7 +7,7 @@ import { platform } from '@/platform'
 import type { ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ConversationListController } from './conversation-list-controller'
 import { ZoChatService } from './zo-chat-service'
 
@@ -61,7 +61,7 @@ test('another account sees nothing of the old one, not even for a moment', async
   await expect.poll(() => list.isLoading).toBe(false)
   await auth.logout()
   app.world.im.send('mch_1', me, '在吗')
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await quiet()
   expect(seen).toEqual([0])
 })
 
@@ -126,7 +126,7 @@ test('visitors, who share an account, read nothing of each other', async () => {
   await locator.get(AuthService).logout()
   await expect.poll(() => app.phone.imUser).toBe('guest')
   app.world.im.send('mch_1', 'guest', '在吗')
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await quiet()
   expect([list.conversations, list.isLoading]).toEqual([[], false])
 })
 

@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { DeviceConfigService } from '@/services/config/device-config-service'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ZoChatService } from './zo-chat-service'
 
 let app: Awaited<ReturnType<typeof startApp>>
@@ -47,8 +47,13 @@ test.each<[string, () => unknown]>([
 test('a login that was refused is tried again, at once with a new signature', async () => {
   await app.signIn()
   vi.spyOn(app.world.im, 'signature').mockReturnValue('another')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   expect(await chat.ensureUserIMOnline()).toBe(false)
-  await expect.poll(() => chat.currentUserID, { timeout: 1000 }).toBe(`app_${app.person.id}`)
+  await quiet()
+  vi.advanceTimersByTime(100)
+  await quiet()
+  vi.useRealTimers()
+  expect(chat.currentUserID).toBe(`app_${app.person.id}`)
 })
 
 test('however long logins are refused, the first one that can be had comes by itself', async () => {

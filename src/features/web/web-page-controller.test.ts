@@ -4,7 +4,7 @@ import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { settings } from '@/settings'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { webAddress } from './web-address'
 import { WebPageController } from './web-page-controller'
 
@@ -85,7 +85,7 @@ test('the face verification ends on the return host, once it has passed', async 
   page.onPageFinished({ title: '', host: location.host })
   await expect.poll(asked).toBe(1)
   expect(stack.top).toBe(layer)
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await quiet()
 
   world.verifiedFaces.add(person.id)
   page.onPageFinished({ title: '', host: location.host })

@@ -28,7 +28,7 @@ async function guest({ carrier = false, config = {} } = {}) {
   return { ...app, auth: locator.get(AuthService), requests }
 }
 
-const shown = (kind: string, name = '') => vi.waitFor(() => expect(stack.top).toMatchObject({ kind, name }), 4000)
+const shown = (kind: string, name = '') => expect.poll(() => stack.top).toMatchObject({ kind, name })
 const toast = () => currentToast.value?.text
 const form = (values: Partial<LoginController>) => Object.assign(locator.put(LoginController), { agreed: true }, values)
 const byCode = { phone: '13800138000', code: '123456' }
@@ -60,7 +60,7 @@ describe('the gate', () => {
     let told = 0
     auth.loggedIn.listen(() => told++)
     const asked = ensureLoggedIn()
-    await vi.waitFor(() => expect(stack.layers).toHaveLength(3))
+    await expect.poll(() => stack.layers).toHaveLength(3)
     const later = stack.show('dialog', {})
     await form(byCode).sheetLogin()
     expect(await asked).toBe(true)
@@ -123,7 +123,7 @@ describe('the carrier’s login', () => {
   ])('%s ends the gate', async (_, events, answer) => {
     const { phone, auth } = await guest({ carrier: true })
     const asked = ensureLoggedIn()
-    await vi.waitFor(() => expect(phone.asked).toContain('carrier page'))
+    await expect.poll(() => phone.asked).toContain('carrier page')
     for (const happen of events) happen(phone)
     expect(await asked).toBe(answer)
     expect(auth.isLoggedIn).toBe(answer)
@@ -138,7 +138,7 @@ describe('the carrier’s login', () => {
   ])('gives way to the sheet when %s', async (_, events) => {
     const { phone } = await guest({ carrier: true })
     const asked = ensureLoggedIn()
-    await vi.waitFor(() => expect(phone.asked).toContain('carrier page'))
+    await expect.poll(() => phone.asked).toContain('carrier page')
     for (const happen of events) happen(phone)
     await shown('sheet')
     expect(phone.asked).toContain('close carrier page')
@@ -198,7 +198,7 @@ describe('a login', () => {
     const { requests } = await guest()
     const controller = form(byCode)
     const first = controller.phoneLogin()
-    await vi.waitFor(() => expect(controller.busy).toBe(true), { interval: 1 })
+    await expect.poll(() => controller.busy).toBe(true)
     vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5000)         // a slow back end outlasts the pause between two taps
     await Promise.all([first, controller.phoneLogin(), controller.phoneLogin()])
     vi.restoreAllMocks()

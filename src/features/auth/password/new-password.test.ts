@@ -1,4 +1,4 @@
-import { afterAll, describe, expect, test, vi } from 'vitest'
+import { afterAll, describe, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
@@ -48,7 +48,7 @@ describe('the channel dialog', () => {
     const { signIn, storage } = await startApp()
     const auth = await signIn()
     const submitted = change({ newPassword: settings.channelPassword, confirmPassword: settings.channelPasswordRepeated }).submit()
-    await vi.waitFor(() => expect(stack.top?.kind).toBe('dialog'), 4000)
+    await expect.poll(() => stack.top?.kind).toBe('dialog')
     return { auth, submitted, storage, dialog: stack.top! }
   }
 

@@ -5,7 +5,7 @@ import { currentToast } from '@/core/ui/notes/toast-util'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import type { Application } from '../../../../sandbox/applications/application'
 import { openChat, type ChatArgs } from '../open-chat'
 import { MerchantChatController } from './merchant-chat-controller'
@@ -103,7 +103,7 @@ test('an applicant counts as answered once a message has arrived', async () => {
   }
   app.world.im.account(peer).blocked.add(`mch_${app.world.people[1]!.id}`)
   await say('在吗')
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await quiet()
   expect(sent('mark-reply')).toBe(0)
   app.world.im.account(peer).blocked.clear()
   await say('周六见')

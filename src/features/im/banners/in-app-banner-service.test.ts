@@ -7,7 +7,7 @@ import { ChatDetailController } from '@/features/chat/user/chat-detail-controlle
 import { JobDetailController } from '@/features/projects/detail/job-detail-controller'
 import { updatePrompt } from '@/features/updates/offer-update'
 import type { ImMessage } from '@/platform/sdks/im'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { PushCardPoller } from '../pushes/push-card-poller'
 import { ZoChatService } from '../zo-chat-service'
 import { InAppBannerService } from './in-app-banner-service'
@@ -92,7 +92,7 @@ test('a message vibrates and shows, but not that of the service, of oneself, or 
     currentBanner.value = undefined
     phone.asked.length = 0
     world.im.send(from, to, '在吗')
-    await new Promise(resolve => setTimeout(resolve, 20))
+    await quiet()
     return [phone.asked.length, shown()]
   }
   const nobody = [0, undefined]

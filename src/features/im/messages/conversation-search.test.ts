@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ConversationSearch } from './conversation-search'
 
 afterAll(stopServers)
@@ -18,7 +18,8 @@ async function startSearch() {
 test('what is typed is looked for once the typing pauses, and not at all when it is gone by then', async () => {
   const { search, asked, settled } = await startSearch()
   for (const text of ['阿', '阿泽', '']) search.onSearchKeywordChanged(text)
-  await new Promise(resolve => setTimeout(resolve, 350))
+  await new Promise(resolve => setTimeout(resolve, 350))          // longer than the pause
+  await quiet()
   expect(asked()).toBe(0)
 
   for (const text of ['阿', '阿泽']) search.onSearchKeywordChanged(text)
@@ -29,12 +30,13 @@ test('what is typed is looked for once the typing pauses, and not at all when it
 })
 
 test('an answer that comes after another word was typed, or after the search was left, is dropped', async () => {
-  const { search, settled } = await startSearch()
+  const { search, asked, settled } = await startSearch()
   for (const next of [() => search.onSearchKeywordChanged('阿泽'), search.exitSearch]) {
     search.onSearchKeywordChanged('咖啡')
     await obstruct('/search-merchant', { ms: 500 })
+    const before = asked()
     const late = search.search()
-    await new Promise(resolve => setTimeout(resolve, 50))
+    await expect.poll(asked).toBe(before + 1)
     next()
     await settled()
     const results = search.list.items

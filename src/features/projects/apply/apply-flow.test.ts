@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/notes/current-banner'
@@ -177,11 +178,13 @@ test('banners wait for the application, and the publisher\'s own never shows', a
   await obstruct('/apply/submit', { ms: 150 })
   void onApplyTap(detail)
   await expect.poll(() => banners['paused']).toBe(true)
-  for (const sender of ['mch_1', `mch_${project.publisher.id}`]) banners.showMessageBanner({ sender, text: '你好' } as ImMessage)
+  for (const sender of [`mch_${project.publisher.id}`, 'mch_1']) banners.showMessageBanner({ sender, text: '你好' } as ImMessage)
   expect(currentBanner.value).toBeUndefined()
+  const shown: unknown[] = []
+  const stop = watch(currentBanner, banner => shown.push(banner?.props?.title), { flush: 'sync' })
   await opened('page', '/chat/detail')
-  await new Promise(resolve => setTimeout(resolve, 500))
-  expect(currentBanner.value?.props?.title).toBe('mch_1')
+  await expect.poll(() => shown).toEqual(['mch_1'])
+  stop()
 })
 
 test('two taps apply once, also on two pages of the same project', async () => {

@@ -101,7 +101,7 @@ test('a reader is pointed to the way to apply, unless they have applied', async 
   const pages = [trial.chat, trial.full].map(({ id }) => open({ jobId: id }))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   try {
-    await vi.waitFor(() => expect(pages.every(c => c.project && !c.applyStatusLoading)).toBe(true))
+    await expect.poll(() => pages.every(c => c.project && !c.applyStatusLoading)).toBe(true)
     vi.advanceTimersByTime(3000)
   } finally {
     vi.useRealTimers()

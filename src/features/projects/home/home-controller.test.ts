@@ -7,7 +7,7 @@ import { updatePrompt } from '@/features/updates/offer-update'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { Launch } from '@/services/launch'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { HomeController } from './home-controller'
 
 afterAll(stopServers)
@@ -93,8 +93,9 @@ test('another account gets lists of its own, whatever the old one still waits fo
   home.selectMainTab(0)
 
   await obstruct('/project/list', { ms: 300 })
+  const asked = world.log.length
   const late = home.loadMore(home.tab)
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await expect.poll(() => world.log.slice(asked)).toContain('POST /api/app/project/list')
   const auth = await signIn(world.people[1])
   auth.loggedIn.emit()
   expect(home.tabs[3]!.feed.pages).toBe(0)
@@ -130,7 +131,7 @@ test.each([
   expect(events('popup_show')).toEqual([{ popup_id: 'home_popup', popup_name: '首页推荐弹窗' }])
   expect(pushForced()).toBe(false)
   stack.top!.close(answer)
-  await new Promise(resolve => setTimeout(resolve, 20))
+  await quiet()
   expect(pushForced()).toBe(forced)
 })
 
@@ -143,7 +144,7 @@ test.each<[string, Start, boolean]>([
   ['an update is offered', { config: popup, before: () => { updatePrompt.shown = true } }, true],
 ])('no popup when %s', async (_, start, forced) => {
   const { pushForced, events } = await openHome(start)
-  await new Promise(resolve => setTimeout(resolve, 300))
+  await quiet()
   updatePrompt.shown = false
   expect([events('popup_show'), pushForced()]).toEqual([[], forced])
 })

@@ -3,7 +3,7 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { SearchController } from './search-controller'
 
 afterAll(stopServers)
@@ -49,7 +49,7 @@ test('only the newest search counts; until it has an answer the last results sta
   await settled()
   const answer = c.shown
   expect(answer!.word).toBe('家教')
-  await new Promise(done => setTimeout(done, 400))
+  await quiet()
   expect(c.shown).toBe(answer)
 })
 
@@ -58,7 +58,7 @@ test('a cleared box brings the start back, also while a search is under way', as
   await obstruct('/project/search', { ms: 200 })
   type('咖啡师')
   c.clearKeyword()
-  await new Promise(done => setTimeout(done, 300))
+  await quiet()
   expect([c.shown, c.text, c.searching]).toEqual([undefined, '', false])
 })
 

@@ -5,7 +5,7 @@ import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { settings } from '@/settings'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { allowedOrigins } from '../allowed-origins'
 import { JsBridgeController } from './js-bridge-controller'
 
@@ -175,7 +175,7 @@ test('a project is looked at for its time, and the page hears how it ended', asy
   const before = [stack.layers.length, asked()] as const
   for (let taps = 2; taps; taps--) await plain.dispatch('openProject', { callback: 'f' })
   await expect.poll(() => [stack.route, asked()]).toEqual(['/job/detail', before[1] + 2])
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await quiet()
   expect(stack.layers.length).toBe(before[0] + 1)
   expect(stack.top!.args).toEqual({ jobId: '1001', source: 'activity', source_name: '活动赚钱任务' })
 })
