@@ -45,7 +45,12 @@ async function openCarousels() {
       await page.waitForTimeout(40)
       await touch('touchMove', to + rest % 2, y)
     }
+    const scrolled = page.locator(PAGE).evaluate((el, away) => new Promise<void>(resolve => {
+      el.addEventListener('scrollend', () => resolve(), { capture: true, once: true })
+      void document.body.animate(null, away).finished.then(() => resolve())              // at its end a list has nowhere to go
+    }), 2000)
     await touch('touchEnd')
+    await scrolled
     await settled()
   }
   return { page, pass, go, look, touch, swipe }
@@ -101,16 +106,16 @@ test('a finger takes banners round and cards to their end; what is shown outlast
   for (let i = 0; i < 2; i++) await swipe(360, 30, 150)
   await expect.poll(() => look('cards')).toBe('乙 ·—')
 
-  const fill = async (...banners: string[]) => {
+  const filled = async (banners: string[], seen: string) => {
     await page.evaluate(banners => { (window as any).banners.value = banners }, banners)
     await pass(20)
-    return look('banners')
+    await expect.poll(() => look('banners')).toBe(seen)
   }
   await swiped(360, 30, '三 ··—')
-  expect(await fill('四', '五')).toBe('五 ·—')
-  expect(await fill('六')).toBe('六 ')
+  await filled(['四', '五'], '五 ·—')
+  await filled(['六'], '六 ')
   await pass(3000)
   await expect.poll(() => look('banners')).toBe('六 ')
-  expect(await fill()).toBe('')
-  expect(await fill('七', '八', '九')).toBe('七 —··')
+  await filled([], '')
+  await filled(['七', '八', '九'], '七 —··')
 })

@@ -5,7 +5,7 @@ import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { ElemType, MessageStatus } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ChatController } from './chat-controller'
 import { openChat, openedChat, type ChatArgs } from './open-chat'
 
@@ -104,6 +104,7 @@ test('a chat takes the place of the one on top, and what was typed there waits',
 test('under another page nothing is read, and what leads to the chat brings it back', async () => {
   const chat = await chatWith('mch_77')
   const unread = () => app.world.im.account(me).conversation('mch_77')?.unreadCount
+  await quiet()                                        // the opening has read what there was
   stack.open('/chat/imagePreview')
   app.world.im.send('mch_77', me, '看到了吗？')
   await expect.poll(() => chat.conversation.newest?.text).toBe('看到了吗？')
