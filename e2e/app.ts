@@ -54,7 +54,8 @@ export async function openWithModules(script = '', start: Start = {}) {
   const phone = await openApp(start, MODULES)
   await phone.page.waitForSelector('[data-route="/main"]')
   const content = `import { stack } from '/src/core/stack.ts'\nObject.assign(window, { stack })\n${script}\nObject.assign(window, { ready: true })`
-  await phone.page.addScriptTag({ type: 'module', content: builtPlaces(content) })
+  await phone.page.route('**/journey.js', route => route.fulfill({ contentType: 'text/javascript', body: builtPlaces(content) }), { times: 1 })
+  await phone.page.addScriptTag({ type: 'module', url: '/journey.js' })                // the page runs no inline scripts
   await phone.page.waitForFunction(() => 'ready' in window)
   return phone
 }

@@ -108,7 +108,7 @@ test('an applicant counts as answered once a message has arrived', async () => {
   app.world.im.account(peer).blocked.clear()
   await say('周六见')
   await expect.poll(() => sent('/merchant/apply/70001/mark-reply')).toBe(1)
-  expect(JSON.parse(arrived()[0]!.push!.vendorParams!)).toEqual({ xiaomiTemplateParam: JSON.stringify({ title: app.world.people[1]!.name, content: '周六见' }) })
+  expect(JSON.parse(arrived()[0]!.push!.vendorParams!)).toEqual({ xiaomiTemplateParam: JSON.stringify({ title: app.world.people[1]!.nickname, content: '周六见' }) })
 })
 
 test('the contact is asked for once, however often it is tapped, and a refusal says why', async () => {
