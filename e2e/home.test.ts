@@ -100,7 +100,7 @@ test('a hot project, which appears with the second page, moves nothing that a pe
   })
   await page.locator('.project-card').last().waitFor()
   const list = page.locator('.tab-page .scroll')
-  await list.evaluate(el => el.scrollTo(0, 500))
+  await list.evaluate(el => el.scrollTo(0, 600))                       // the strip above takes 100 of it along
   await settled()
   const card = page.locator('.project-card').nth(3)
   const before = await card.boundingBox()
@@ -120,7 +120,7 @@ test('whoever logs in under another page finds the lists at their top', async ()
   const start = await place(page)
   await page.locator('.tab-page .scroll').evaluate(el => el.scrollTo(0, 500))
   await settled()
-  expect((await place(page)).top).toBe(500)
+  expect((await place(page)).top).toBe(400)                // the strip above has gone
   const answer = page.waitForResponse('**/project/list')
   await page.evaluate(() => {
     const { stack, auth } = window as any
