@@ -70,3 +70,37 @@ test('two accounts on one phone change places, and signing out needs a confirmat
   await tap('确定')
   await see('马上登录').waitFor()
 })
+
+test('two windows have one account and refresh its tokens once', async () => {
+  const app = await openApp()
+  const { page, see, tap, settled, world } = app
+  const other = await app.context.newPage()
+  const seen = (text: string) => other.locator('.layer:not([inert])').getByText(text, { exact: true }).first()
+  await other.goto(app.url)
+  await seen('马上登录').waitFor()
+  await page.bringToFront()                            // a window behind another one draws nothing
+  await login(app)
+
+  await other.bringToFront()
+  await seen('我的').tap()
+  await seen('林小满').waitFor()
+  world.expireAccessTokens()
+  const sent = world.log.length
+  await Promise.all([page.reload(), other.reload()])
+  await seen('我的').tap()
+  await seen('林小满').waitFor()
+  await page.bringToFront()
+  await tap('我的')
+  await see('林小满').waitFor()
+  expect(world.log.slice(sent).filter(line => line.endsWith('/auth/refresh'))).toHaveLength(1)
+
+  await tap('设置')
+  await tap('退出登录')
+  await see('账号管理').waitFor()
+  await settled()
+  await tap('退出登录')
+  await tap('确定')
+  await see('马上登录').waitFor()
+  await other.bringToFront()
+  await seen('马上登录').waitFor()
+})

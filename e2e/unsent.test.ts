@@ -25,7 +25,7 @@ test('what is on its way when the app ends arrives after its next start; 退出�
       const count = open.result.transaction('safe').objectStore('safe').count()
       count.onsuccess = () => {
         open.result.close()
-        resolve([Object.keys(localStorage).filter(key => key.includes('_typed_')).length, count.result])
+        resolve([Object.keys(localStorage).filter(key => key.includes('_own_')).length, count.result])
       }
     }
   }))

@@ -28,7 +28,18 @@ export class Phone {
     latest: async key => this.stored.get(key),
     write: async (key, value) => Boolean(this.stored.set(key, value)),
     remove: async key => this.stored.delete(key),
+    onChange: (key, listener) => this.storedElsewhere.listen(changed => {
+      if (changed === key) listener()
+    }),
+    alone: async (name, work) => {
+      const done = Promise.allSettled([this.underWay.get(name)]).then(work)
+      this.underWay.set(name, done)
+      return done
+    },
   }
+  private readonly underWay = new Map<string, Promise<unknown>>()
+  /** Another window of the app has changed the value of that key. */
+  readonly storedElsewhere = new Emitter<string>()
   readonly safe = new Map<string, readonly Blob[]>()
   readonly lifecycle = new Emitter<LifecycleState>()
   readonly connected = new Emitter<boolean>()
@@ -85,6 +96,7 @@ export class Phone {
       app: {
         packageInfo: async () => ({ packageName: 'com.norvek.quorrima', appName: '阔瑞', version: '1.4.0', buildNumber: '27' }),
         exit: () => ask('exit'),
+        restart: () => ask('restart'),
         onLifecycle: listener => this.lifecycle.listen(listener),
         above: new Above(),
         run: `run${++runs}`,

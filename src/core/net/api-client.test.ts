@@ -136,10 +136,15 @@ test('after a refresh each request is tried again for itself', async () => {
   expect(session.expired).not.toHaveBeenCalled()
 })
 
-test('a refusal of the new token too is told, not tried again', async () => {
+test('a new token that has expired too is renewed again, once', async () => {
+  const { refresh } = session
+  for (const next of ['second', 'third']) refresh.mockImplementationOnce(async () => token = next)
+  answer = ({ headers }) => envelope(headers.authorization === 'Bearer third' ? { code: 200, data: 'seen' } : { code: 401, msg: '未登录' })
+  expect(await ApiClient.user.get('/x')).toBe('seen')
+
   answer = () => envelope({ code: 401, msg: '未登录' })
   await expect(ApiClient.user.get('/x')).rejects.toMatchObject({ code: 401, message: '未登录' })
-  expect(received).toHaveLength(2)
+  expect(received).toHaveLength(6)
 })
 
 test('the code 2006 ends the session, with a text of our own', async () => {

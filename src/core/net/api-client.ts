@@ -12,6 +12,8 @@ export interface PostOptions {
   body?: unknown
   /** False for what works without a login; the session then takes no notice of the reply. */
   needAuth?: boolean
+  /** How many milliseconds the answer may take. */
+  limit?: number
 }
 
 const TIME_LIMIT = 15_000
@@ -60,7 +62,7 @@ export class ApiClient {
   }
 
   private async request(
-    method: HttpRequest['method'], path: string, { query, body, needAuth = true }: PostOptions = {},
+    method: HttpRequest['method'], path: string, { query, body, needAuth = true, limit = TIME_LIMIT }: PostOptions = {},
     sealed?: Pick<HttpRequest, 'body' | 'headers' | 'signal'>,
   ): Promise<unknown> {
     if (!this.headers || !this.auth) throw new Error('the API client is used before start-up')
@@ -75,7 +77,7 @@ export class ApiClient {
       body: content,
       signal: sealed?.signal,
     })
-    const transport = (ready: HttpRequest) => send(ready, content instanceof FormData ? UPLOAD_LIMIT : TIME_LIMIT)
+    const transport = (ready: HttpRequest) => send(ready, content instanceof FormData ? UPLOAD_LIMIT : limit)
     return ApiClient.unwrap(needAuth ? await this.auth.send(request, transport) : await transport(request))
   }
 

@@ -1,10 +1,14 @@
+import { within } from '../utils/within'
 import { ApiException } from './api-exception'
 import { HttpError, NoAnswerError, type HttpRequest } from './http'
 import type { Identity, Session } from './session'
 
 const EXPIRED = '登录已过期，请重新登录'
+const MOST_REPEATS = 2
+/** How long a request waits for a new token. The refresh itself may take longer, and serves the next one. */
+const PATIENCE = 15_000
 
-/** Adds the identity's token; when it has expired, sends the request once more with a new one. */
+/** Adds the identity's token; when it has expired, sends the request again with a new one. */
 export class AuthInterceptor {
   constructor(private readonly identity: Identity, private readonly session: () => Session | undefined) {}
 
@@ -12,35 +16,33 @@ export class AuthInterceptor {
     const session = this.session()
     if (!session) return send(request)
     const { login } = session
-    const token = session.token(this.identity)
-    const ended = (code: number) => {
-      // Else this side has no session that could end, or somebody has signed in or out meanwhile.
-      if (token && session.login === login) session.expired()
-      return new ApiException(code, EXPIRED)
-    }
-    const reply = await send(withToken(request, token)).catch((error: unknown) => {
-      if (error instanceof HttpError && error.status === 401) return { code: 401 }
-      throw error
-    })
-    switch (codeOf(reply)) {
-      case 401: {
-        if (session.login !== login) throw ended(401)
-        const renewed = await this.newToken(session, token).catch((error: unknown) => {
-          throw error instanceof NoAnswerError ? error : ended(401)      // a lost network says nothing about the session
-        })
-        return send(withToken(request, renewed))
+    for (let repeats = 0; ; repeats++) {
+      const token = session.token(this.identity)
+      const ended = (code: number) => {
+        // Else this side has no session that could end, or somebody has signed in or out meanwhile.
+        if (token && session.login === login) session.expired()
+        return new ApiException(code, EXPIRED)
       }
-      case 2006:
-        throw ended(20006)
-      default:
-        return reply
+      const mayRepeat = repeats < MOST_REPEATS
+      const reply = await send(withToken(request, token)).catch((error: unknown) => {
+        if (mayRepeat && error instanceof HttpError && error.status === 401) return { code: 401 }
+        throw error
+      })
+      const code = codeOf(reply)
+      if (code === 2006) throw ended(20006)
+      if (code !== 401 || !mayRepeat) return reply
+      if (session.login === login) await this.renew(session, token).catch((error: unknown) => {
+        throw error instanceof NoAnswerError ? error : ended(401)      // a lost network says nothing about the session
+      })
+      if (session.login !== login) throw ended(401)
     }
   }
 
-  /** Another request may have refreshed the token since this one was sent. */
-  private async newToken(session: Session, old: string | null) {
+  /** Another request may have done so since this one was sent. */
+  private async renew(session: Session, old: string | null) {
     const current = session.token(this.identity)
-    return current && current !== old ? current : session.refresh(this.identity)
+    if (current && current !== old) return
+    await within(PATIENCE, session.refresh(this.identity), new NoAnswerError('no new token yet'))
   }
 }
 

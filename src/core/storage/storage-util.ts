@@ -7,8 +7,8 @@ const SECRET = new Set([
   'xj_recent_accounts', 'xj_user_info', 'xj_merchant_user_info',
 ])
 
-/** Begins the keys of what people have typed on this phone. It is as secret. */
-export const TYPED = 'typed_'
+/** Begins the keys of what belongs to one person. It is as secret. */
+export const OWN = 'own_'
 
 let opened = false
 let prefix = ''
@@ -46,6 +46,9 @@ export const StorageUtil = {
   async remove(key: string) {
     return opened && await platform.store.remove(prefix + key)
   },
+
+  onChange: (key: string, listener: () => void) => platform.store.onChange(prefix + key, listener),
+  alone: <T>(name: string, work: () => Promise<T>) => platform.store.alone(name, work),
 }
 
 interface Kinds { string: string, boolean: boolean, number: number }
@@ -58,5 +61,5 @@ function read<K extends keyof Kinds>(key: string, kind: K): Kinds[K] | null {
 }
 
 async function write(key: string, value: StoredValue) {
-  return opened && await platform.store.write(prefix + key, value, SECRET.has(key) || key.startsWith(TYPED))
+  return opened && await platform.store.write(prefix + key, value, SECRET.has(key) || key.startsWith(OWN))
 }

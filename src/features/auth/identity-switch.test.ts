@@ -14,10 +14,10 @@ const source = { source: 'mine', source_name: '我的-切换项目方' }
 
 test('there and back takes no password and keeps both sides signed in', async () => {
   const { phone, world, person, signIn, storage } = await startApp()
+  await storage.setString('xj_merchant_user_info', '{"userId":"another"}')
   const auth = await signIn()
   const told: unknown[] = []
   auth.identityChanged.listen(identity => told.push([identity, stack.route]))
-  await storage.setString('xj_merchant_user_info', '{"userId":"another"}')
   stack.replaceAll('/main')
 
   expect(await Promise.all([switchToMerchant(source), switchToMerchant(source)])).toEqual([true, true])
@@ -53,6 +53,19 @@ test.each(failures)('when %s, the user is told and nothing changes', async (_, t
   expect(storage.getString('xj_current_identity')).toBe('user')
   expect(storage.getString('xj_merchant_access_token')).toBeNull()
   expect(stack.route).toBe('/main')
+})
+
+test('a session that ends during a switch stays ended', async () => {
+  const { world, signIn, storage } = await startApp()
+  const auth = await signIn()
+  stack.replaceAll('/main')
+  await obstruct('/auth/login-switch', { ms: 200 })
+  const switched = switchToMerchant()
+  await expect.poll(() => world.log.join()).toContain('/auth/login-switch')
+  await auth.logout()
+  expect(await switched).toBe(false)
+  expect([stack.route, auth.isLoggedIn, storage.getString('xj_current_identity'), storage.getString('xj_merchant_access_token')])
+    .toEqual(['/main', false, null, null])
 })
 
 test('a guest who leaves the login stays on the user side', async () => {

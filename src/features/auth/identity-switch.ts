@@ -3,12 +3,11 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
 import { stack } from '@/core/stack'
-import { StorageUtil } from '@/core/storage/storage-util'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { AuthService } from '@/services/account/auth-service'
-import { otherIdentity, setCurrentIdentity, sides } from '@/services/account/identity'
+import { AuthService, type Login } from '@/services/account/auth-service'
+import { CURRENT_IDENTITY, otherIdentity, sides } from '@/services/account/identity'
 import { LoginToken } from '@/services/account/user-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { ensureLoggedIn } from './ensure-logged-in'
@@ -42,28 +41,23 @@ export async function switchTo(to: Identity, source?: SwitchSource): Promise<boo
 async function change(to: Identity): Promise<boolean> {
   const auth = locator.get(AuthService)
   if (to === 'merchant' && !await ensureLoggedIn()) return false
-  if (!await whileBusy(enter(to))) return false
+  const { login } = auth
+  if (!await whileBusy(enter(to, login)) || auth.login !== login) return false
   auth.identityChanged.emit(to)
   stack.replaceAll(to === 'merchant' ? '/merchant/main' : '/main')
   return true
 }
 
-async function enter(to: Identity): Promise<boolean> {
-  if (!await signIn(to)) return false
-  const auth = locator.get(AuthService)
-  if (to === 'user') {
-    auth.loadStoredSession()
-    await auth.fetchUserInfo().catch(() => false)     // the stored profile serves as well
-  } else {
-    await StorageUtil.remove(sides.merchant.stored.userInfo)   // may be another account's
-  }
+async function enter(to: Identity, login: Login): Promise<boolean> {
+  if (!await signIn(to, login)) return false
+  if (to === 'user') await locator.get(AuthService).fetchUserInfo().catch(() => false)     // the stored profile serves as well
   return true
 }
 
 /** The side in use asks its back end for a one-time code, for which the other side's back end gives tokens. */
-async function signIn(to: Identity): Promise<boolean> {
+async function signIn(to: Identity, login: Login): Promise<boolean> {
   const from = sides[otherIdentity(to)]
-  const { client, root, stored } = sides[to]
+  const { client, root } = sides[to]
   try {
     const safe = await from.client.post(`${from.root}/auth/generate-switch-code`)
     if (!isObject(safe) || typeof safe.phone !== 'string' || typeof safe.code !== 'string') return refuse('获取安全码失败')
@@ -72,9 +66,7 @@ async function signIn(to: Identity): Promise<boolean> {
     const token = isObject(reply) && LoginToken.fromJson(reply)
     if (!token || !token.accessToken) return refuse('切换失败')
 
-    await StorageUtil.setString(stored.accessToken, token.accessToken)
-    await StorageUtil.setString(stored.refreshToken, token.refreshToken)
-    await setCurrentIdentity(to)
+    await locator.get(AuthService).keepTokens(login, to, token, { [CURRENT_IDENTITY]: to })
     return true
   } catch (error) {
     log(`[Auth] switch to ${to} error:`, error)

@@ -129,9 +129,9 @@ test('what has been sent is no draft any longer, also when the app ends without 
   const chat = await chatWith('mch_77')
   chat.draft = '在吗'
   app.phone.lifecycle.emit('paused')
-  expect(app.storage.keys('typed_')).toEqual([expect.stringContaining('draft')])
+  expect(app.storage.keys('own_')).toEqual([expect.stringContaining('draft')])
   await chat.sendTextMessage()
-  await expect.poll(() => app.storage.keys('typed_')).toEqual([])
+  await expect.poll(() => app.storage.keys('own_')).toEqual([])
 })
 
 test('messages tell which project a chat is about, where its opener has not', async () => {

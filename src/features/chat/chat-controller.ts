@@ -92,7 +92,7 @@ export abstract class ChatController extends Controller implements OpenChat {
   private followDraft() {
     this.watch(() => this.im.currentUserID, ownID => {
       if (!ownID) return                                 // a logout
-      this.draftKey = locator.get(AuthService).typedKey(`draft_${ownID}_${this.userID}`)
+      this.draftKey = locator.get(AuthService).ownKey(`draft_${ownID}_${this.userID}`)
       this.draft ||= StorageUtil.getString(this.draftKey) ?? ''
     }, { immediate: true, flush: 'sync' })
     this.own(() => this.keepDraft())

@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { LoginController } from '@/features/auth/login/login-controller'
+import { RecentAccounts } from '@/services/account/recent-accounts'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { SettingsController } from './settings-controller'
@@ -33,6 +34,16 @@ test('a known account is in use without a login; meanwhile no other can be chose
   expect([auth.userInfo?.phone, stack.route]).toEqual([second.phone, '/main'])
 })
 
+test('an account that has signed out here is asked for its login', async () => {
+  const { ended, second } = await openAccountManager()
+  await RecentAccounts.renew(RecentAccounts.list()[1]!.refreshToken)
+  stack.top!.close(`switch:${second.phone}`)
+  await expect.poll(() => locator.find(LoginController)?.phone, { timeout: 4000 }).toBe(second.phone)
+  await shown('sheet')
+  stack.back()
+  await ended
+})
+
 test('another account goes through the login, also while one is signed in', async () => {
   const { auth, ended } = await openAccountManager()
   stack.top!.close('switch:')
@@ -42,7 +53,7 @@ test('another account goes through the login, also while one is signed in', asyn
   await login.phoneLogin()
   await ended
   expect([auth.userInfo?.phone, stack.route]).toEqual(['13700137000', '/main'])
-  expect(auth.recentAccounts.map(account => account.phone)).toEqual(['13700137000', '13800138000'])
+  expect(RecentAccounts.list().map(account => account.phone)).toEqual(['13700137000', '13800138000'])
 })
 
 test('a sheet that is left changes nothing', async () => {

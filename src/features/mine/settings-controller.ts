@@ -13,6 +13,7 @@ import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { goToMain } from '@/services/account/go-to-main'
+import { RecentAccounts } from '@/services/account/recent-accounts'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 
@@ -60,10 +61,10 @@ export class SettingsController extends Controller {
     else if (answer === 'logout' && await showConfirmDialog('提示', '确定要退出登录吗？', '确定')) await this.logout()
   })
 
-  /** An unknown phone, or none, leads through the login. */
+  /** An unknown phone, none, or an account that has signed out leads through the login. */
   private async useAccount(phone: string) {
-    const known = this.auth.recentAccounts.find(account => account.phone === phone)
-    if (known) await this.auth.switchToAccount(known)
+    const known = RecentAccounts.list().find(account => account.phone === phone)
+    if (known?.accessToken) await this.auth.switchToAccount(known)
     else if (await ensureLoggedIn({ phone, force: true })) goToMain()
   }
 

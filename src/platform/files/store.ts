@@ -1,6 +1,7 @@
 import { fromBase64, toBase64 } from './bytes'
 import { disk } from './disk'
 import { seal, unseal } from './seal'
+import type { Stop } from '../stop'
 
 export type StoredValue = string | boolean | number
 
@@ -15,6 +16,10 @@ export interface Store {
   /** Answers whether the value will still be there after a restart. `secret` values are encrypted at rest. */
   write(key: string, value: StoredValue, secret: boolean): Promise<boolean>
   remove(key: string): Promise<boolean>
+  /** Another window of the app has changed the value. */
+  onChange(key: string, listener: () => void): Stop
+  /** Starts the work when no other work of that name is under way, in any window of the app. */
+  alone<T>(name: string, work: () => Promise<T>): Promise<T>
 }
 
 const SEALED = 'sealed:'
@@ -58,6 +63,19 @@ class BrowserStore implements Store {
     this.turn(key)
     disk?.removeItem(key)
     return true
+  }
+
+  onChange(key: string, listener: () => void) {
+    const hear = (event: StorageEvent) => {
+      if (event.key === key) listener()
+    }
+    addEventListener('storage', hear)
+    return () => removeEventListener('storage', hear)
+  }
+
+  /** Pages that are not secure have no locks. */
+  async alone<T>(name: string, work: () => Promise<T>): Promise<T> {
+    return navigator.locks ? navigator.locks.request(name, work) : work()
   }
 
   private async load(key: string): Promise<StoredValue | undefined> {

@@ -16,6 +16,8 @@ export interface AppHost {
   packageInfo(): Promise<PackageInfo>
   /** Asks for the app to be closed; it may stay open. */
   exit(): void
+  /** Starts the app anew, with what is stored. */
+  restart(): void
   onLifecycle(listener: (state: LifecycleState) => void): Stop
   readonly above: Above
   /** Names this run of the app. */
@@ -34,6 +36,7 @@ export const browserAppHost: AppHost = {
     return { packageName, appName, version: __APP_VERSION__, buildNumber: __BUILD_NUMBER__ }
   },
   exit: () => window.close(),
+  restart: () => location.reload(),
   onLifecycle(listener) {
     const tell = () => listener(document.hidden ? 'paused' : 'resumed')
     document.addEventListener('visibilitychange', tell)

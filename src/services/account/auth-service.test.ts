@@ -1,9 +1,11 @@
-import { afterAll, describe, expect, test, vi } from 'vitest'
+import { afterAll, describe, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
+import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from './auth-service'
+import { RecentAccounts } from './recent-accounts'
 
 afterAll(stopServers)
 
@@ -22,7 +24,7 @@ describe('an expired token', () => {
     expect(replies).toHaveLength(3)
     expect(refreshes(world.log)).toBe(1)
     expect(auth.accessToken).not.toBe(old)
-    expect(auth.recentAccounts[0]).toMatchObject({ accessToken: auth.accessToken, refreshToken: auth.refreshToken })
+    expect(RecentAccounts.list()[0]).toMatchObject({ accessToken: auth.accessToken, refreshToken: auth.refreshToken })
   })
 
   test('that cannot be refreshed ends the session, once, and says so to every caller', async () => {
@@ -45,15 +47,26 @@ describe('an expired token', () => {
 test('a refresh that another login overtakes serves its own account alone', async () => {
   const { world, signIn } = await startApp()
   const auth = await signIn()
-  const overtaken = auth.refreshUserToken()
+  const old = auth.refreshToken
+  await obstruct('/auth/refresh', { ms: 200 })
+  const overtaken = auth.refresh('user')
+  await expect.poll(() => refreshes(world.log)).toBe(1)
   void auth.saveTokens(world.signIn(world.people[1]!, 'user'))
-  const own = auth.refreshUserToken()
-  await expect(overtaken).rejects.toThrow('another account')
+  const own = auth.refresh('user')
+  await expect(overtaken).rejects.toThrow('meanwhile')
   expect(await own).toBe(auth.accessToken)
 
+  const [former] = RecentAccounts.list()
+  expect([former!.phone, former!.refreshToken === old]).toEqual([world.people[0]!.phone, false])
+})
+
+test('an answer to a refresh that is lost signs nobody out', async () => {
+  const { world, signIn, person } = await startApp()
+  const auth = await signIn()
   world.expireAccessTokens()
-  expect(await auth.switchToAccount(auth.recentAccounts[0]!)).toBe(true)
-  expect(auth.userInfo?.phone).toBe(world.people[0]!.phone)
+  await obstruct('/auth/refresh')
+  expect(await profile()).toMatchObject({ userId: person.id })
+  expect(auth.isLoggedIn).toBe(true)
 })
 
 describe('another window of the app', () => {
@@ -66,53 +79,42 @@ describe('another window of the app', () => {
     const renewed = world.refresh(auth.refreshToken!, 'user')
     phone.stored.set(key('access_token'), renewed.accessToken).set(key('refresh_token'), renewed.refreshToken)
     expect(await profile()).toMatchObject({ userId: person.id })
-    expect(auth.refreshToken).toBe(renewed.refreshToken)
+    expect([auth.refreshToken, refreshes(world.log)]).toEqual([renewed.refreshToken, 0])
   })
 
-  test('uses another account: this one follows, and the accounts keep their own tokens', async () => {
-    const { phone, world, signIn } = await startApp()
-    const [first, second] = world.people
-    const auth = await signIn(first)
-    const other = world.signIn(second!, 'user')
-    world.expireAccessTokens()
-    const { accessToken, refreshToken } = world.refresh(other.refreshToken, 'user')
-    const own = auth.refreshToken
-    const followed = vi.fn()
-    auth.loggedIn.listen(followed)
-    phone.stored.set(key('access_token'), accessToken).set(key('refresh_token'), refreshToken)
-    await profile()
-    await expect.poll(() => auth.userInfo?.phone).toBe(second!.phone)
-    expect(auth.recentAccounts.map(account => [account.phone, account.refreshToken])).toEqual([[second!.phone, refreshToken], [first!.phone, own]])
-    await expect.poll(() => followed.mock.calls.length).toBe(1)
-  })
-
-  test('has signed out: so does this one, and brings nothing back', async () => {
+  test('has signed somebody else in: this one starts anew, and changes nothing of theirs before that', async () => {
     const { phone, world, signIn } = await startApp()
     const auth = await signIn()
-    world.expireAccessTokens()
-    phone.stored.clear()
+    const theirs = { login: 'theirs', access_token: 'a', refresh_token: 'r', user_info: '{}' }
+    for (const [name, value] of Object.entries(theirs)) phone.stored.set(key(name), value)
+    phone.storedElsewhere.emit(key('login'))
+    expect(phone.asked).toEqual(['restart'])
+
+    await expect(auth.fetchUserInfo()).rejects.toThrow('meanwhile')
+    world.endSessions()
     await expect(profile()).rejects.toThrow('登录已过期，请重新登录')
-    await expect.poll(() => auth.isLoggedIn).toBe(false)
-    expect(phone.stored.has(key('refresh_token'))).toBe(false)
+    await expect.poll(() => phone.asked).toEqual(['restart', 'restart'])
+    expect(Object.keys(theirs).map(name => phone.stored.get(key(name)))).toEqual(Object.values(theirs))
   })
 })
 
-test('accounts are remembered newest first, two at most, and survive a sign-out', async () => {
+test('accounts are remembered newest first, two at most; who signs out leaves no tokens behind', async () => {
   const { world, signIn } = await startApp()
   const phones = world.people.map(person => person.phone)
   const third = world.addPerson('13700137000')
   for (const person of [...world.people.slice(0, 2), third, world.people[0]!]) await signIn(person)
-  const auth = locator.get(AuthService)
-  await auth.logout()
-  expect(auth.recentAccounts.map(account => account.phone)).toEqual([phones[0], third.phone])
+  await locator.get(AuthService).logout()
+  expect(RecentAccounts.list().map(({ phone, accessToken, refreshToken }) => [phone, Boolean(accessToken), Boolean(refreshToken)]))
+    .toEqual([[phones[0], false, false], [third.phone, true, true]])
 })
 
-test('switching to an account whose session has ended leaves the present one in use', async () => {
+test('switching to an account whose session has ended leaves the present one in use, and the next try leads to the login', async () => {
   const { world, signIn } = await startApp()
   const [first, second] = world.people
   await signIn(first)
+  world.endSessions()
   const auth = await signIn(second)
-  const ended = { ...auth.recentAccounts[1]!, accessToken: 'unknown', refreshToken: 'unknown' }
-  expect(await auth.switchToAccount(ended)).toBe(false)
+  expect(await auth.switchToAccount(RecentAccounts.list()[1]!)).toBe(false)
   expect(auth.userInfo?.phone).toBe(second!.phone)
+  expect(RecentAccounts.list().map(({ phone, accessToken }) => [phone, Boolean(accessToken)])).toEqual([[second!.phone, true], [first!.phone, false]])
 })

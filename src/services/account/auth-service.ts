@@ -1,22 +1,36 @@
 import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
-import { messageOf } from '@/core/net/api-exception'
+import { ApiException, messageOf } from '@/core/net/api-exception'
+import { NoAnswerError } from '@/core/net/http'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import type { Identity, Session } from '@/core/net/session'
-import { StorageUtil, TYPED } from '@/core/storage/storage-util'
+import { StorageUtil, OWN } from '@/core/storage/storage-util'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import { platform } from '@/platform'
 import { goToMain } from './go-to-main'
-import { currentIdentity, isMerchantIdentity, isMerchantLoggedIn, sessionKeys, setCurrentIdentity, sides } from './identity'
-import { readRecentAccounts, UserInfo, type LoginToken, type RecentAccount } from './user-info'
+import { CURRENT_IDENTITY, currentIdentity, isMerchantIdentity, isMerchantLoggedIn, sides } from './identity'
+import { RecentAccounts, type RecentAccount } from './recent-accounts'
+import { StoredSession } from './stored-session'
+import { UserInfo, type LoginToken } from './user-info'
 
 const { user, merchant } = sides
-const MOST_RECENT_ACCOUNTS = 2
+/** Back ends accept a refresh token for a minute after it has served: half of that leaves time for a second try. */
+const REFRESH_LIMIT = 30_000
 
-/** The signed-in user: tokens, profile, recent accounts. The merchant side's tokens live in the stored settings alone. */
+/** What an older login has asked for no longer counts. */
+export interface Login extends Record<Identity, () => Promise<string>> {
+  /** By which all windows of the app know it. */
+  readonly id: string
+}
+
+/**
+ * The signed-in user: tokens and profile. The merchant side's tokens live in the stored settings alone.
+ * All windows of the app have the same account: when one signs somebody in or out, the others start anew.
+ */
 export class AuthService extends Controller implements Session {
   /** What depends on the account should be loaded again. */
   readonly changes = new Emitter()
@@ -34,12 +48,16 @@ export class AuthService extends Controller implements Session {
   userInfo: UserInfo | null = null
   /** Until the next login. */
   justLoggedOut = false
-  /** Another one with each login and sign-out: what an older one has asked for no longer counts. */
+  /** Another one with each login and sign-out. */
   login = this.newLogin()
   private switching = false
 
   override onInit() {
-    this.loadStoredSession()
+    this.login = this.newLogin(StoredSession.owner)
+    this.accessToken = StorageUtil.getString(user.stored.accessToken)
+    this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
+    this.loadStoredUserInfo()
+    this.own(StoredSession.onNewOwner(() => platform.app.restart()))
   }
 
   get isLoggedIn() {
@@ -51,20 +69,13 @@ export class AuthService extends Controller implements Session {
     return isMerchantIdentity() ? isMerchantLoggedIn() : this.isLoggedIn
   }
 
-  /** Under which the app keeps what this person types, on both sides: drafts, and messages until they are sent. */
-  typedKey(name: string) {
-    return `${TYPED}${this.userInfo?.userId ?? ''}_${name}`
+  /** Under which the app keeps what belongs to this person, on both sides: encrypted, and until they sign out. */
+  ownKey(name: string) {
+    return `${OWN}${this.userInfo?.userId ?? ''}_${name}`
   }
 
-  private newLogin() {
-    return { refresh: shareRunning(() => this.renewUserToken()) }
-  }
-
-  loadStoredSession() {
-    this.login = this.newLogin()
-    this.accessToken = StorageUtil.getString(user.stored.accessToken)
-    this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
-    this.loadStoredUserInfo()
+  private newLogin(id = Math.random().toString(36).slice(2)): Login {
+    return { id, user: shareRunning(() => this.renew('user')), merchant: shareRunning(() => this.renew('merchant')) }
   }
 
   private loadStoredUserInfo() {
@@ -77,21 +88,28 @@ export class AuthService extends Controller implements Session {
     }
   }
 
-  /** The new tokens hold from the call on; only their storing takes time. */
+  /** A login. The new tokens hold from the call on; only their storing takes time. */
   async saveTokens({ accessToken, refreshToken }: LoginToken) {
     Object.assign(this, { accessToken, refreshToken, userInfo: null, login: this.newLogin() })
-    await Promise.all([
-      StorageUtil.setString(user.stored.accessToken, accessToken),
-      StorageUtil.setString(user.stored.refreshToken, refreshToken),
-      setCurrentIdentity('user'),
-      StorageUtil.remove(user.stored.userInfo),
-    ])
+    const { stored } = user
+    await StoredSession.begin(this.login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, [CURRENT_IDENTITY]: 'user' })
+  }
+
+  /** The login goes on with other tokens, or with those of the other side. Throws when it is over. */
+  async keepTokens(login: Login, identity: Identity, { accessToken, refreshToken }: LoginToken, more: Record<string, string> = {}) {
+    const { stored } = sides[identity]
+    await StoredSession.keep(login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, ...more })
+    if (identity === 'user' && this.login === login) Object.assign(this, { accessToken, refreshToken })
   }
 
   async saveUserInfo(userInfo: UserInfo) {
     this.userInfo = userInfo
-    void this.rememberAccount(userInfo)                // at once, while the tokens are this account's
-    await StorageUtil.setString(user.stored.userInfo, JSON.stringify(UserInfo.toJson(userInfo)))
+    const { login, accessToken, refreshToken } = this
+    const { phone, nickname, avatar } = userInfo
+    await StoredSession.as(login.id, async () => {
+      await StorageUtil.setString(user.stored.userInfo, JSON.stringify(UserInfo.toJson(userInfo)))
+      if (phone) await RecentAccounts.put({ phone, nickname: nickname ?? '', avatar: avatar ?? '', accessToken, refreshToken })
+    })
   }
 
   /** Gets the profile from the back end and keeps it; false when there is none. */
@@ -103,21 +121,6 @@ export class AuthService extends Controller implements Session {
     return true
   }
 
-  get recentAccounts(): RecentAccount[] {
-    return readRecentAccounts(StorageUtil.getString('xj_recent_accounts'))
-  }
-
-  private async rememberAccount({ phone, nickname, avatar }: UserInfo) {
-    if (!phone) return
-    const { accessToken, refreshToken } = this
-    const account = { phone, nickname: nickname ?? '', avatar: avatar ?? '', accessToken, refreshToken }
-    await this.storeAccounts([account, ...this.recentAccounts.filter(other => other.phone !== phone)])
-  }
-
-  private storeAccounts(accounts: RecentAccount[]) {
-    return StorageUtil.setString('xj_recent_accounts', JSON.stringify(accounts.slice(0, MOST_RECENT_ACCOUNTS)))
-  }
-
   // The API clients' session.
 
   token(identity: Identity) {
@@ -125,61 +128,49 @@ export class AuthService extends Controller implements Session {
   }
 
   refresh(identity: Identity) {
-    return identity === 'merchant' ? this.refreshMerchantToken() : this.refreshUserToken()
+    return this.login[identity]()
   }
 
   expired() {
     if (!this.switching && (this.isLoggedIn || isMerchantLoggedIn())) void this.logout()
   }
 
-  refreshUserToken() {
-    return this.login.refresh()
+  /** One at a time in all windows, because a refresh token serves once: whoever comes later finds what it has brought. */
+  private renew(identity: Identity): Promise<string> {
+    const { login } = this
+    const { stored } = sides[identity]
+    const known = identity === 'user' ? this.refreshToken : StorageUtil.getString(stored.refreshToken)
+    return StorageUtil.alone('refresh', async () => {
+      const [accessToken, refreshToken] = await StoredSession.as(login.id, () =>
+        Promise.all([StorageUtil.latestString(stored.accessToken), StorageUtil.latestString(stored.refreshToken)]))
+      if (!refreshToken) throw new Error('no refresh token')
+      const token = accessToken && refreshToken !== known ? { accessToken, refreshToken } : await renewedToken(identity, refreshToken)
+      await RecentAccounts.renew(refreshToken, token)     // also when somebody else has signed in meanwhile
+      await this.keepTokens(login, identity, token)
+      return token.accessToken
+    })
   }
-
-  private async renewUserToken() {
-    const { login, refreshToken: old } = this
-    const newer = await newerPair('user', old)
-    if (newer && this.login === login) {                // perhaps of another account, which then takes over here too
-      const before = this.userInfo?.userId
-      Object.assign(this, newer)
-      void this.fetchUserInfo().then(() => {
-        if (this.userInfo?.userId !== before) this.loggedIn.emit()
-        this.changes.emit()
-      }, () => {})
-      return newer.accessToken
-    }
-    const token = await renewedToken('user', old)
-    const refreshToken = token.refreshToken || old
-    void this.storeAccounts(this.recentAccounts.map(account =>
-      account.refreshToken === old ? { ...account, accessToken: token.accessToken, refreshToken } : account))
-    if (this.login !== login) throw new Error('another account has taken over meanwhile')
-    this.accessToken = token.accessToken
-    this.refreshToken = refreshToken
-    storeRenewed('user', token)
-    return token.accessToken
-  }
-
-  readonly refreshMerchantToken = shareRunning(async () => {
-    const old = StorageUtil.getString(merchant.stored.refreshToken)
-    const token = await newerPair('merchant', old) ?? await renewedToken('merchant', old)
-    if (StorageUtil.getString(merchant.stored.refreshToken) !== old) throw new Error('signed out meanwhile')
-    storeRenewed('merchant', token)
-    return token.accessToken
-  })
 
   /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
   async signOut() {
-    const typed = this.typedKey('')
+    const own = this.ownKey('')
     await this.logout()                                  // the pages that close keep their drafts
-    await Promise.all(StorageUtil.keys(typed).map(key => StorageUtil.remove(key)))
+    const keys = [own, this.ownKey('')].flatMap(StorageUtil.keys)     // also from before the profile was known
+    await Promise.all(keys.map(key => StorageUtil.remove(key)))
     this.signedOut.emit()
   }
 
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {
     const identity = currentIdentity()
+    const { login, refreshToken } = this
     Object.assign(this, { accessToken: null, refreshToken: null, userInfo: null, login: this.newLogin(), justLoggedOut: true })
-    await Promise.all(sessionKeys.map(key => StorageUtil.remove(key)))
+    await RecentAccounts.renew(refreshToken)
+    try {
+      await StoredSession.end(login.id, this.login.id)
+    } catch {
+      return platform.app.restart()                      // somebody has signed in in another window
+    }
     this.loggedOut.emit(identity)
     goToMain({ fromLogout: true })
   })
@@ -194,6 +185,7 @@ export class AuthService extends Controller implements Session {
       if (!await whileBusy(this.fetchUserInfo())) throw new Error('no profile')
     } catch (error) {
       log('[AuthService] switchToAccount error:', error)
+      if (error instanceof ApiException && [401, 20006].includes(error.code)) await RecentAccounts.renew(account.refreshToken)
       await this.saveTokens({ accessToken: accessToken ?? '', refreshToken: refreshToken ?? '' })
       if (userInfo) await this.saveUserInfo(userInfo)
       ToastUtil.show(messageOf(error, '切换失败，请重试'))
@@ -209,26 +201,15 @@ export class AuthService extends Controller implements Session {
   }
 }
 
-/** What another window of the app has stored since, as a refresh token serves once. Throws when nobody is signed in any longer. */
-async function newerPair(identity: Identity, known: string | null): Promise<LoginToken | undefined> {
-  const { stored } = sides[identity]
-  const refreshToken = await StorageUtil.latestString(stored.refreshToken)
-  if (!refreshToken) throw new Error('no refresh token')
-  if (refreshToken === known) return undefined
-  return { accessToken: await StorageUtil.latestString(stored.accessToken) ?? '', refreshToken }
-}
-
-async function renewedToken(identity: Identity, refreshToken: string | null): Promise<LoginToken> {
+/** Not every answer brings a new refresh token; the old one then goes on. */
+async function renewedToken(identity: Identity, refreshToken: string): Promise<LoginToken> {
   const { client, root } = sides[identity]
-  const reply = new JsonObject(await client.post(`${root}/auth/refresh`, { query: { refreshToken }, needAuth: false }))
+  const ask = () => client.post(`${root}/auth/refresh`, { query: { refreshToken }, needAuth: false, limit: REFRESH_LIMIT })
+  const reply = new JsonObject(await ask().catch((error: unknown) => {
+    if (error instanceof NoAnswerError) return ask()
+    throw error
+  }))
   const accessToken = reply.text('accessToken')
   if (!accessToken) throw new TypeError('the reply holds no access token')
-  return { accessToken, refreshToken: reply.text('refreshToken') ?? '' }
-}
-
-/** Not every answer brings a new refresh token; the old one then goes on. */
-function storeRenewed(identity: Identity, { accessToken, refreshToken }: LoginToken) {
-  const { stored } = sides[identity]
-  void StorageUtil.setString(stored.accessToken, accessToken)
-  if (refreshToken) void StorageUtil.setString(stored.refreshToken, refreshToken)
+  return { accessToken, refreshToken: reply.text('refreshToken') || refreshToken }
 }

@@ -16,14 +16,13 @@ export const sides = {
   },
 } as const satisfies Record<Identity, object>
 
-const CURRENT = 'xj_current_identity'
+export const CURRENT_IDENTITY = 'xj_current_identity'
 
 /** What is stored of whoever is signed in. */
-export const sessionKeys = [CURRENT, ...Object.values(sides).flatMap(({ stored }) => Object.values(stored))]
+export const sessionKeys = [CURRENT_IDENTITY, ...Object.values(sides).flatMap(({ stored }) => Object.values(stored))]
 
 /** The side of the app that is in use. */
-export const currentIdentity = (): Identity => StorageUtil.getString(CURRENT) === 'merchant' ? 'merchant' : 'user'
-export const setCurrentIdentity = (identity: Identity) => StorageUtil.setString(CURRENT, identity)
+export const currentIdentity = (): Identity => StorageUtil.getString(CURRENT_IDENTITY) === 'merchant' ? 'merchant' : 'user'
 export const currentSide = () => sides[currentIdentity()]
 export const otherIdentity = (identity: Identity): Identity => identity === 'merchant' ? 'user' : 'merchant'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { LoginToken, readRecentAccounts, UserInfo } from './user-info'
+import { LoginToken, UserInfo } from './user-info'
 
 test.each([
   ['only an id', { id: 12345 }, { userId: '12345', phone: '', canFreePublish: false, nickname: null, sex: null }],
@@ -23,7 +23,6 @@ test('the stored profile keeps its sixteen keys and is read back', () => {
   expect(UserInfo.fromJson(stored)).toEqual({ ...profile, canFreePublish: false, topCardExpireTime: '' })
 })
 
-test('a token pair, and stored accounts that are none', () => {
+test('a token pair', () => {
   expect(LoginToken.fromJson({ expireIn: 'never' })).toEqual({ accessToken: '', refreshToken: '' })
-  for (const text of [null, '', '{}', 'broken', '[1]']) expect(readRecentAccounts(text)).toEqual([])
 })

@@ -1,4 +1,4 @@
-import { JsonObject, isObject } from '@/core/net/json-object'
+import { JsonObject } from '@/core/net/json-object'
 
 /** The token pair that a login, a switch or a refresh answers. */
 export type LoginToken = ReturnType<typeof LoginToken.fromJson>
@@ -53,22 +53,4 @@ export const UserInfo = {
   toJson({ canFreePublish, topCardExpireTime, topCardExpireTimeExpired, ...kept }: UserInfo) {
     return kept
   },
-}
-
-/** An account that can be switched back to without logging in. */
-export interface RecentAccount {
-  phone: string
-  nickname: string
-  avatar: string
-  accessToken: string | null
-  refreshToken: string | null
-}
-
-export function readRecentAccounts(text: string | null): RecentAccount[] {
-  try {
-    const list: unknown = JSON.parse(text || '[]')
-    return Array.isArray(list) ? list.filter(isObject) as unknown as RecentAccount[] : []
-  } catch {
-    return []
-  }
 }

@@ -1,5 +1,6 @@
 import { stack } from '@/core/stack'
-import type { RecentAccount, UserInfo } from '@/services/account/user-info'
+import type { RecentAccount } from '@/services/account/recent-accounts'
+import type { UserInfo } from '@/services/account/user-info'
 import SwitchAccountSheet from './SwitchAccountSheet.vue'
 
 /** Answers the phone of the chosen account, an empty one for a new account, or nothing. */

@@ -1,12 +1,12 @@
 import { locator } from '@/core/locator'
-import { StorageUtil, TYPED } from '@/core/storage/storage-util'
+import { StorageUtil, OWN } from '@/core/storage/storage-util'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import type { Unsent } from './outbox'
 
 /** Keys end in the run of the app that looks after the message, and its id. */
-const startOf = (account: string, run = '') => locator.get(AuthService).typedKey(`unsent_${account}_${run && `${run}_`}`)
+const startOf = (account: string, run = '') => locator.get(AuthService).ownKey(`unsent_${account}_${run && `${run}_`}`)
 
 /** The files of this phone that a message is made of. */
 const pathsOf = ({ image, video }: ImMessage) => [image?.localPath, video?.localPath, video?.coverPath].flatMap(path => path || [])
@@ -52,7 +52,7 @@ export const keptMessages = {
 
   /** Files whose message is gone: somebody has signed out, or the app ended between the two. */
   async tidyUp() {
-    const kept = StorageUtil.keys(TYPED)
+    const kept = StorageUtil.keys(OWN)
     const orphans = (await platform.safe.names()).filter(msgID => !kept.some(key => key.endsWith(msgID)))
     await Promise.all(orphans.map(msgID => platform.safe.remove(msgID)))
   },

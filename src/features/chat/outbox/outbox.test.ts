@@ -30,7 +30,7 @@ async function write(content: Content, to = PEER) {
 /** Without waiting for the cloud. */
 async function writeAll(...texts: string[]) {
   for (const text of texts) void write({ text })
-  await expect.poll(() => app.storage.keys('typed_').length).toBeGreaterThanOrEqual(texts.length)
+  await expect.poll(() => app.storage.keys('own_').length).toBeGreaterThanOrEqual(texts.length)
 }
 async function picture(name: string) {
   const { path } = await platform.files.keep(new Blob([name], { type: 'image/png' }), name)
@@ -38,7 +38,7 @@ async function picture(name: string) {
 }
 const arrived = () => app.world.im.account(PEER).history(me, 20).map(({ text, image }) => text ?? (image && '图')).reverse()
 const reports = () => app.world.log.filter(line => line.includes('send-msg')).length
-const left = () => [app.storage.keys('typed_').length, app.phone.safe.size]
+const left = () => [app.storage.keys('own_').length, app.phone.safe.size]
 
 /** The app ends here and starts again on the same phone. */
 async function restart() {

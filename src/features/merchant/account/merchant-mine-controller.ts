@@ -7,7 +7,9 @@ import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
 import { switchToUser } from '@/features/auth/identity-switch'
+import { AuthService } from '@/services/account/auth-service'
 import { sides } from '@/services/account/identity'
+import { StoredSession } from '@/services/account/stored-session'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -43,13 +45,14 @@ export class MerchantMineController extends Controller {
 
   async fetchUserInfo() {
     const current = this.turn()
+    const { login } = locator.get(AuthService)
     this.isLoading = true
     try {
       const reply = await ApiClient.merchant.get('/merchant/auth/userinfo')
       if (!current()) return
       if (isObject(reply)) {
         this.userInfo = UserInfo.fromJson(reply)
-        await StorageUtil.setString(sides.merchant.stored.userInfo, await writeJson(reply))
+        await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(reply) })
       }
     } catch (error) {
       log('[MerchantMine] fetchUserInfo error:', error)

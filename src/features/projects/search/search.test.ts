@@ -90,11 +90,11 @@ test('the history keeps fifteen different words, newest first, over a restart', 
   const later = locator.put(SearchController)
   expect(later.history).toEqual(expected)
   later.clearHistory()
-  expect([later.history, storage.getString('search_history')]).toEqual([[], null])
+  expect([later.history, storage.keys('').filter(key => key.endsWith('search_history'))]).toEqual([[], []])
 })
 
 test.each(['{"a":1}', '[1]', 'no JSON'])('a stored history of %s counts as none', async stored => {
-  const { c } = await openSearch(phone => phone.stored.set('com.norvek.quorrima_search_history', stored))
+  const { c } = await openSearch(phone => phone.stored.set('com.norvek.quorrima_own__search_history', stored))
   expect(c.history).toEqual([])
 })
 

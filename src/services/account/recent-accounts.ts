@@ -1,0 +1,41 @@
+import { isObject } from '@/core/net/json-object'
+import { StorageUtil } from '@/core/storage/storage-util'
+
+/** An account that has been used on this phone. With tokens it can be switched to without logging in. */
+export interface RecentAccount {
+  phone: string
+  nickname: string
+  avatar: string
+  accessToken: string | null
+  refreshToken: string | null
+}
+
+type Tokens = Pick<RecentAccount, 'accessToken' | 'refreshToken'>
+
+const KEY = 'xj_recent_accounts'
+const MOST = 2
+
+export const RecentAccounts = {
+  /** The newest first. */
+  list: () => read(StorageUtil.getString(KEY)),
+
+  put: (account: RecentAccount) => change(accounts => [account, ...accounts.filter(({ phone }) => phone !== account.phone)].slice(0, MOST)),
+
+  /** The session that had this refresh token goes on with other tokens, or has ended. */
+  renew: (refreshToken: string | null, tokens: Tokens = { accessToken: null, refreshToken: null }) =>
+    change(accounts => accounts.map(account => account.refreshToken === refreshToken ? { ...account, ...tokens } : account)),
+}
+
+/** Other windows of the app change them too. */
+const change = (act: (accounts: RecentAccount[]) => RecentAccount[]) => StorageUtil.alone('accounts', async () => {
+  await StorageUtil.setString(KEY, JSON.stringify(act(read(await StorageUtil.latestString(KEY)))))
+})
+
+function read(text: string | null): RecentAccount[] {
+  try {
+    const list: unknown = JSON.parse(text || '[]')
+    return Array.isArray(list) ? list.filter(isObject) as unknown as RecentAccount[] : []
+  } catch {
+    return []
+  }
+}
