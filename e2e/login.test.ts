@@ -3,7 +3,9 @@ import { openApp } from './app'
 import { loggedIn, login, PASSWORD, PHONE } from './people'
 
 test('the first start asks for consent, shows its documents and cannot be passed by', async () => {
-  const { page, see, tap, settled } = await openApp({ consented: false })
+  const { page, context, see, tap, settled, world } = await openApp({ consented: false })
+  await see('同意并继续').waitFor()
+  for (const offline of [true, false]) await context.setOffline(offline)
   await tap('《隐私政策》')
   await page.frameLocator('iframe').getByText('我们重视您的权益').first().waitFor()
   await page.getByLabel('返回').last().tap()
@@ -11,6 +13,7 @@ test('the first start asks for consent, shows its documents and cannot be passed
   await settled()
   await page.goBack()
   await settled()
+  expect(world.log.filter(line => /\/api\/(?!.*html$)/.test(line))).toEqual([])
   await tap('同意并继续')
   await see('马上登录').waitFor()
 

@@ -1,20 +1,18 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { goToMain } from '@/services/account/go-to-main'
 import { isMerchantIdentity, isMerchantLoggedIn } from '@/services/account/identity'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { consent, hasConsented } from '@/services/consent'
 import { Launch } from '@/services/launch'
 
 const ASK_AGAIN = 3000
 const PATIENCE = 4000
-
-/** Opens the consent page; only its accept button answers true. */
-const openAgreement = async () => await stack.open('/agreement').result === true
 
 /** Holds the app until the user has consented and the configuration has come, then opens the frame of the right identity. */
 export class SplashController extends Controller {
@@ -41,28 +39,25 @@ export class SplashController extends Controller {
   retry = () => void this.service.fetchConfig()
 
   private async onFirstFrame() {
-    if (StorageUtil.getBool('xj_agreement_accepted')) {
-      if (this.service.config) await this.proceed()
-    } else if (!await this.askConsent()) {
-      this.after(ASK_AGAIN, () => void this.proceed())
-    }
+    if (!hasConsented() && !await this.askConsent()) this.after(ASK_AGAIN, () => void this.proceed())
+    else if (this.service.config) await this.proceed()
   }
 
   private async proceed() {
     if (this.proceeded || this.closed) return
     this.proceeded = true
     locator.put(Launch).link = await platform.links.initial()
-    if (!StorageUtil.getBool('xj_agreement_accepted') && !await this.askConsent()) return
+    if (!hasConsented() && !await this.askConsent()) return
     this.goNext()
   }
 
-  private async askConsent() {
-    if (!await openAgreement()) return false
-    await StorageUtil.setBool('xj_agreement_accepted', true)
-    this.service.startVaidListener()
-    void this.service.fetchConfig()
+  /** Only the page's accept button answers true. */
+  private readonly askConsent = shareRunning(async () => {
+    if (await stack.open('/agreement').result !== true) return false
+    await consent()
+    this.service.start()
     return true
-  }
+  })
 
   private goNext() {
     if (stack.route !== '/splash' && stack.route !== '/unmatched') return

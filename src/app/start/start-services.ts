@@ -7,6 +7,7 @@ import { ZoChatService } from '@/features/im/zo-chat-service'
 import { AuthService } from '@/services/account/auth-service'
 import { AppEnv } from '@/services/config/app-env'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { hasConsented } from '@/services/consent'
 import { settings } from '@/settings'
 
 const loadReporter = lazily(() => import('@/services/analytics/attribution-reporter'))
@@ -27,9 +28,5 @@ export async function startServices() {
   locator.put(ZoChatService)
   watch(() => config.config, reportActivation, { once: true })
 
-  // Nothing identifies the phone before the user has consented.
-  if (StorageUtil.getBool('xj_agreement_accepted')) {
-    void config.fetchConfig()
-    config.startVaidListener()
-  }
+  if (hasConsented()) config.start()
 }

@@ -5,6 +5,7 @@ import { log } from '@/core/utils/log'
 import { settings } from '@/settings'
 import { AppEnv } from '../config/app-env'
 import { DeviceConfigService } from '../config/device-config-service'
+import { venderAidArrived } from '../device/device-ids'
 import { collectDeviceInfo } from '../device/device-info'
 
 const POST_LIMIT = 10_000
@@ -21,6 +22,7 @@ export const AttributionReporter = {
   /** Once in an installation. Marked before it is sent: a failed report is not repeated. */
   async reportActivation() {
     if (StorageUtil.getBool('xj_attribution_activated')) return
+    await venderAidArrived()
     void StorageUtil.setBool('xj_attribution_activated', true)
     await post({ a_type: '1' })
   },

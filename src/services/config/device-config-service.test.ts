@@ -23,9 +23,7 @@ afterAll(stopServers)
 test('a phone that keeps its ids to itself gets a configuration all the same, and another one when the vendor id comes', async () => {
   const silence = () => new Promise<undefined>(() => {})
   const { phone, service } = await start(() => Object.assign(platform.device, { info: silence, bootSdk: silence, readVendorToken: silence, oaid: silence }))
-  service.startVaidListener()
-  service.startVaidListener()
-  void service.fetchConfig()
+  service.start()
   await vi.advanceTimersByTimeAsync(10_000)
   await expect.poll(() => service.config?.appId).toBe('quorrima-app')
   expect(asked()).toEqual([''])
@@ -40,8 +38,7 @@ test('a phone that keeps its ids to itself gets a configuration all the same, an
 
 test('of the vendor ids that come during a fetch only the last counts, and only when it is new', async () => {
   const { phone, service } = await start()
-  service.startVaidListener()
-  void service.fetchConfig()
+  service.start()
   await expect.poll(asked).toEqual(['late'])
   phone.vendorTokens.emit('second')
   phone.vendorTokens.emit('third')
@@ -55,8 +52,8 @@ test('of the vendor ids that come during a fetch only the last counts, and only 
 test('without a configuration the network coming back fetches it, at once', async () => {
   const { phone, service } = await start()
   offline()
-  await service.fetchConfig()
-  expect(service.failed).toBe(true)
+  service.start()
+  await expect.poll(() => service.failed).toBe(true)
   post.mockReset()
 
   phone.connected.emit(true)                 // the present state, not a change

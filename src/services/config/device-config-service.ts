@@ -26,10 +26,14 @@ export class DeviceConfigService extends Controller {
   private usedAid?: string
   private connected?: boolean
   private attempts = 0
-  private stopVaidListener?: Stop
   private stopRetry?: Stop
 
-  override onInit() {
+  /** Once the user has consented. */
+  start() {
+    this.own(hostVaidStream(vaid => {                    // it may come late: the configuration is then asked for again
+      this.pendingAid = vaid
+      if (!this.fetching) this.retryPendingAid()
+    }))
     this.own(platform.connectivity.onChange(connected => {
       const recovered = connected && this.connected === false
       this.connected = connected
@@ -37,15 +41,7 @@ export class DeviceConfigService extends Controller {
       log('[DeviceConfig] network recovered, retry fetch config')
       void this.fetchConfig()
     }))
-  }
-
-  /** The phone may deliver the vendor id late; the configuration is then asked for again. */
-  startVaidListener() {
-    this.stopVaidListener?.()
-    this.stopVaidListener = this.own(hostVaidStream(vaid => {
-      this.pendingAid = vaid
-      if (!this.fetching) this.retryPendingAid()
-    }))
+    void this.fetchConfig()
   }
 
   /** One fetch at a time. Without an answer it is tried again, ever more slowly, until there is a configuration. */

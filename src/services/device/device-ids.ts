@@ -1,3 +1,4 @@
+import { Completer } from '@/core/completer'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
 import { platform } from '@/platform'
@@ -8,6 +9,8 @@ let currentVaid = ''
 let booted = false
 /** Nothing may wait for an id for long. */
 const LIMIT = 1000
+const PATIENCE = 10_000
+const arrived = new Completer<void>()
 
 /** Starts the identifier SDK, once in a run. */
 export async function initSdk() {
@@ -23,8 +26,13 @@ export async function initSdk() {
 }
 
 function rememberVaid(vaid: string) {
-  if (vaid) currentVaid = vaid
+  if (!vaid) return
+  currentVaid = vaid
+  arrived.complete()
 }
+
+/** For what is worth little without it and can wait: gives the phone time to deliver the vendor id. */
+export const venderAidArrived = () => within(PATIENCE, arrived.promise).catch(() => {})
 
 export async function getVenderAid(): Promise<string> {
   if (!currentVaid) {

@@ -21,21 +21,23 @@ export interface DeviceInfo extends DeviceIds {
   device: string
 }
 
-let collected: Promise<DeviceInfo> | undefined
-
-/** What is known of the phone, gathered once in a run. An id that cannot be had keeps its last known value. */
-export function collectDeviceInfo(): Promise<DeviceInfo> {
-  return collected ??= collect()
+/** Asks the phone until it has an answer; some come late. */
+function once<T>(ask: () => Promise<T | undefined>): () => Promise<T | undefined> {
+  let known: T | undefined
+  return async () => known ||= await within(QUERY_LIMIT, ask()).catch((error: unknown) => void log('[Attribution] 获取设备信息失败:', error))
 }
 
-async function collect(): Promise<DeviceInfo> {
-  const { device } = platform
+const known = {
+  info: once(() => platform.device.info()),
+  oaid: once(() => platform.device.oaid()),
+  androidId: once(() => platform.device.androidId()),
+  imei: once(() => platform.device.queryImei()),
+}
+
+/** What is known of the phone. An id that cannot be had keeps its last known value. */
+export async function collectDeviceInfo(): Promise<DeviceInfo> {
   const stored = loadStoredDeviceInfo()
-  const query = (ask: () => Promise<string | undefined>) => within(QUERY_LIMIT, ask()).catch(() => undefined)
-  const [info, oaid, deviceId, androidId, imei] = await Promise.all([
-    within(QUERY_LIMIT, device.info()).catch((error: unknown) => log('[Attribution] 获取设备信息失败:', error)),
-    query(() => device.oaid()), query(getVenderAid), query(() => device.androidId()), query(() => device.queryImei()),
-  ])
+  const [info, oaid, deviceId, androidId, imei] = await Promise.all([known.info(), known.oaid(), getVenderAid(), known.androidId(), known.imei()])
   const ids: DeviceIds = {
     oaid: oaid || stored.oaid,
     deviceId: deviceId || stored.deviceId,
