@@ -3,6 +3,7 @@ import { ElemType, MessageStatus, type ImConversation, type ImMessage } from '@/
 import { isMerchantIdentity } from '@/services/account/identity'
 import { isAdministrator } from '@/services/account/im-id'
 import { objectIn } from './attached-data'
+import { needsContactConsent } from './contact-consent'
 
 /** What stands for a message without words. */
 export const kindNames: Record<number, string> = {
@@ -30,7 +31,7 @@ function customSummary({ custom }: ImMessage, fromPlatform: boolean, toMerchant:
   const [title, msgTitle] = [textOf(data.bizTitle ?? ''), textOf(data.msgTitle ?? '')]
   switch (textOf(message.type ?? '')) {
     case '1': return fromPlatform ? `平台推荐项目${title}` : msgTitle || CUSTOM
-    case '2': return toMerchant ? '用户已获取联系方式' : `[联系方式]${msgTitle}`
+    case '2': return !toMerchant ? `[联系方式]${msgTitle}` : needsContactConsent() ? '已向对方发送联系方式请求' : '用户已获取联系方式'
     case '3': return title ? `已成功加入${title}` : '已加入报名'
     case 'push_card': return fromPlatform ? `平台为您推荐精选项目${title}` : `为您推荐 ${title}`
     case 'CONTACT_CARD': return toMerchant ? '[联系方式]' : '您已获得联系方式'

@@ -1,6 +1,5 @@
-import { locator } from '@/core/locator'
+import { needsContactConsent } from '@/features/im/contact-consent'
 import type { ImMessage } from '@/platform/sdks/im'
-import { DeviceConfigService } from '@/services/config/device-config-service'
 import { isContactRejected } from '../custom-message'
 import type { ChatDetailController } from '../user/chat-detail-controller'
 import AppDownloadCard from './AppDownloadCard.vue'
@@ -33,7 +32,7 @@ const exchangeOf = chosenOnce((_, message) => ({ place: 'peer', view: ContactExc
 /** The card that a user sees for a message; nothing for an ordinary one, and "hidden" while it isn't clear what they may see. */
 export function userCard(message: ImMessage, chat: ChatDetailController): CardChoice | 'hidden' | undefined {
   const card = cardOf(message)
-  if (card?.view !== ContactInfoCard || locator.get(DeviceConfigService).config?.imContactConsentSwitch !== 1) return card
+  if (card?.view !== ContactInfoCard || !needsContactConsent()) return card
   if (chat.contactConsent === undefined) return 'hidden'
   return chat.contactConsent && !isContactRejected(message) ? card : exchangeOf(message)
 }

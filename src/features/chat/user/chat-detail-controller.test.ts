@@ -255,6 +255,28 @@ test.each(Object.entries(leaveBy))('%s asks once whether the publisher is added,
   await shown()
 })
 
+test.each([
+  [false, 0, { contact_rejected: true }],
+  [true, 1, {}],
+])('a publisher who waits for the user\'s contact gets it by an answer alone: %s', async (agrees, consents, noted) => {
+  await configure({ imContactConsentSwitch: 1 })
+  const told = bodiesTo('/contact-consent/status')
+  app.world.im.send('mch_10003', me, contact())
+  const chat = await chatWith('mch_10003', { showReturnDialog: true })
+  await expect.poll(() => chat.contactConsent).toBe(false)
+  const card = () => readLocalCustomData(chat.conversation.find(isCard('2'))!)
+  chat.back()
+  await shown('/chat/detail', 'dialog')
+  expect(stack.top!.args).toMatchObject({ confirmText: '同意' })
+  stack.top!.close(agrees)
+  await expect.poll(() => [told().length, card()]).toEqual([consents, noted])
+  if (agrees) {
+    await expect.poll(() => stack.top?.args.confirmText).toBe('前去添加')
+    stack.top!.close(false)
+  }
+  await shown()
+})
+
 test('an unfinished task is asked about until it is done or said to be', async () => {
   const chat = await chatWith(publisherOf('task'), { projectId: String(project('task').id) })
   app.phone.picked = new File(['a picture'], 'photo.png')

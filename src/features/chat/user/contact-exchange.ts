@@ -4,15 +4,16 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { JsonObject } from '@/core/net/json-object'
 import { StorageUtil } from '@/core/storage/storage-util'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
+import { needsContactConsent } from '@/features/im/contact-consent'
 import { keepChatContactCard } from '@/features/projects/apply/chat-contact-card'
 import { contactFromCardMessage, type ContactEntry } from '@/features/projects/apply/contact-entry'
 import { addByQrCode, copyContact, reportContactUsed } from '@/features/projects/apply/use-contact'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
-import { DeviceConfigService } from '@/services/config/device-config-service'
 import { bizCard, type BizCardData } from '../cards/card-data'
 import { customMessage, isContactCardMessage, isContactRejected } from '../custom-message'
 import type { ChatDetailController } from './chat-detail-controller'
@@ -29,28 +30,23 @@ export class ContactExchange extends Controller {
   }
 
   override onInit() {
-    this.watch(() => this.needsConsent && this.chat.isLoggedIn, () => void this.fetchContactConsent(), { immediate: true })
+    this.watch(() => needsContactConsent() && this.chat.isLoggedIn, () => void this.fetchContactConsent(), { immediate: true })
     this.on(this.chat.conversation.found, () => void this.fetchContactConsent())
     this.own(() => keepChatContactCard(this.chat.userID, this.newestCard))
-  }
-
-  private get needsConsent() {
-    return locator.get(DeviceConfigService).config?.imContactConsentSwitch === 1
   }
 
   private get newestCard() {
     return this.chat.conversation.find(isContactCardMessage)
   }
 
-  /** Stored by own account and publisher. */
   private get contactCopiedKey() {
-    return `contact_copied_${locator.get(AuthService).userInfo?.userId ?? ''}_${this.chat.userID}`
+    return locator.get(AuthService).ownKey(`contact_copied_${this.chat.userID}`)
   }
 
   /** The publisher's code for WeChat, once the user may see it. */
   get qrcodeUrl() {
     const card = this.chat.conversation.find(message => isContactCardMessage(message) && customMessage(message)?.data?.bizTitle === 'qrcode')
-    const isVisible = card && (!this.needsConsent || this.consent && !isContactRejected(card))
+    const isVisible = card && (!needsContactConsent() || this.consent && !isContactRejected(card))
     return isVisible && bizCard(customMessage(card)?.data)?.bizData || ''
   }
 
@@ -58,13 +54,13 @@ export class ContactExchange extends Controller {
   get untaken(): ContactEntry[] {
     const { newestCard: card } = this
     if (!card || StorageUtil.getString(this.contactCopiedKey) === 'true') return []
-    const isHidden = this.needsConsent && (this.consent === undefined || isContactRejected(card))
+    const isHidden = needsContactConsent() && (this.consent === undefined || isContactRejected(card))
     return isHidden ? [] : contactFromCardMessage(customMessage(card)?.fields)
   }
 
   private readonly fetchContactConsent = shareRunning(async () => {
     const { userID, isLoggedIn } = this.chat
-    if (!userID || !isLoggedIn || !this.needsConsent || this.consent !== undefined) return
+    if (!userID || !isLoggedIn || !needsContactConsent() || this.consent !== undefined) return
     try {
       this.consent = new JsonObject(await ApiClient.user.get(CONSENT, { imUserId: userID })).asInt('status') === 1
     } catch {
@@ -81,9 +77,17 @@ export class ContactExchange extends Controller {
     }
   })
 
-  /** For the contacts that the user goes to add as they leave. */
-  async agreeIfNeeded() {
-    if (this.needsConsent && !this.consent) await this.agree()
+  get isUnanswered() {
+    return needsContactConsent() && !this.consent
+  }
+
+  /** The publisher's question once more, for a user who leaves without an answer. Tells whether they agree. */
+  async ask(): Promise<boolean> {
+    const { newestCard } = this
+    const answer = await showConfirmDialog(this.chat.title, '我想要和您交换联系方式，是否同意', '同意', { cancelText: '拒绝' })
+    if (answer) await this.agree()
+    else if (answer === false && newestCard) await this.reject(newestCard)
+    return answer === true
   }
 
   reject(card: ImMessage) {

@@ -56,13 +56,13 @@ export class LeaveQuestions {
   }
 
   private async confirmLeave() {
-    const { untaken } = this
+    const { untaken, exchange } = this
     if (!untaken.length) return true
+    if (exchange.isUnanswered && !await exchange.ask()) return true
+    if (exchange.isUnanswered) return false              // the agreement got lost, as the user has read
     const goesToAdd = await showContactConfirmPopup(untaken, this.chat.about.projectId)
     this.asksForContact = false
-    if (!goesToAdd) return true
-    await this.exchange.agreeIfNeeded()
-    return false
+    return !goesToAdd
   }
 
   async setTask(task: ChatTaskConfig) {
