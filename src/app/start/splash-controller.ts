@@ -13,8 +13,11 @@ import { Launch } from '@/services/launch'
 const ASK_AGAIN = 3000
 const PATIENCE = 4000
 
-/** Opens the consent page; only its accept button answers true. */
-const openAgreement = async () => await stack.open('/agreement').result === true
+/** Opens the consent page, once it can be drawn; only its accept button answers true. */
+async function openAgreement() {
+  await import('@/features/auth/consent/AgreementPage.vue').catch(() => {})          // the page itself says what is the matter
+  return await stack.open('/agreement').result === true
+}
 
 /** Holds the app until the user has consented and the configuration has come, then opens the frame of the right identity. */
 export class SplashController extends Controller {
