@@ -53,6 +53,7 @@ export class SplashController extends Controller {
 
   /** Only the page's accept button answers true. */
   private readonly askConsent = shareRunning(async () => {
+    await import('@/features/auth/consent/AgreementPage.vue').catch(() => {})          // so that it opens complete; it says itself what is the matter
     if (await stack.open('/agreement').result !== true) return false
     await consent()
     this.service.start()

@@ -20,7 +20,7 @@ export interface LoginArgs {
 }
 
 export const authPages = {
-  '/agreement': { view: lazyPage(() => import('./consent/AgreementPage.vue')) },
+  '/agreement': { view: lazyPage(() => import('./consent/AgreementPage.vue')), motion: 'fade' },
   '/login/oneKey': { view: lazyPage(() => import('./login/OneKeyLoginPage.vue')) },
   '/login/phone': { view: lazyPage(() => import('./login/PhoneLoginPage.vue')) },
   '/login/account': { view: lazyPage(() => import('./login/AccountLoginPage.vue')) },

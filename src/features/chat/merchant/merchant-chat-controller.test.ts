@@ -45,7 +45,7 @@ test('the messages tell who has applied to what, and the head and the rights fol
   Object.assign(app.world.people[2]!, { sex: 2, birthDate: `${new Date().getFullYear() - 25}-01-01` })
   const { nickname } = app.world.people[2]!
   const chat = await chatAbout(PAID)
-  await expect.poll(() => chat.title).toBe(`${nickname} · 女 · 25岁`)
+  await expect.poll(() => [chat.displayName, ...chat.traits]).toEqual([nickname, '女', '25岁'])
   expect([chat.restrictions.canGetContact, chat.restrictions.due, chat.videoEnabled]).toEqual([true, undefined, true])
   for (const once of ['media-visible', 'user-info', `/merchant/project/${PAID}`, 'finance/stats']) expect([once, sent(once)]).toEqual([once, 1])
 })

@@ -17,7 +17,7 @@ const sexes: Record<number, string> = { 1: '男', 2: '女' }
 export class MerchantChatController extends ChatController {
   override readonly restrictions = this.part(new Restrictions(this))
   /** The applicant's sex and age, as far as they are known. */
-  private traits: readonly string[] = []
+  traits: readonly string[] = []
   /** The merchant's own app, which applicants can be asked to install. */
   app = { isOffered: false, qrcodeUrl: '', landingUrl: '' }
 
@@ -33,10 +33,6 @@ export class MerchantChatController extends ChatController {
   }
 
   protected override get needsApplication() { return true }
-
-  get title() {
-    return [this.displayName, ...this.traits].join(' · ')
-  }
 
   private get appUserId() {
     return readImId(this.userID).id

@@ -5,6 +5,7 @@ import { idValue } from '@/core/net/json'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
+import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 
 interface Visitor {
@@ -19,18 +20,20 @@ interface Bubble extends Visitor {
 const FEWEST_VISITORS = 5
 const BUBBLE_GAP = 1000
 
-/** Who has looked at a project lately, one bubble after the other. */
+/** Who else has looked at a project lately, one bubble after the other. */
 export class BrowseBubblesController extends Controller {
   visitors: Visitor[] = []
   /** Those in the air. */
   bubbles: Bubble[] = []
   private count = 0
+  private newest?: Bubble
 
   async load(projectId: string, type: number) {
     const { config } = locator.get(DeviceConfigService)
     if (config?.detailsBrowseBubble !== 1 || StorageUtil.getBool('xj_browse_bubble_enabled') === false) return
     try {
-      const visitors = await fetchProjectVisitors(projectId, type)
+      const me = locator.get(AuthService).userInfo
+      const visitors = (await fetchProjectVisitors(projectId, type)).filter(({ name, avatar }) => name !== me?.nickname || avatar !== (me.avatar ?? ''))
       if (visitors.length >= FEWEST_VISITORS) this.visitors = visitors
     } catch (error) {
       log('[Detail] fetchProjectVisitors error:', error)
@@ -41,7 +44,14 @@ export class BrowseBubblesController extends Controller {
   start() {
     this.bubbles = []
     this.addBubble()
-    return this.every(BUBBLE_GAP, () => this.addBubble())
+    return () => { this.newest = undefined }
+  }
+
+  /** The next one waits until the phone has drawn this one: however busy it is, none lands on another. */
+  follow(risen: Bubble) {
+    this.after(BUBBLE_GAP, () => {
+      if (risen === this.newest) this.addBubble()
+    })
   }
 
   remove(gone: Bubble) {
@@ -50,7 +60,8 @@ export class BrowseBubblesController extends Controller {
 
   private addBubble() {
     const key = this.count++
-    this.bubbles = [...this.bubbles, { key, ...this.visitors[key % this.visitors.length]! }]
+    this.newest = { key, ...this.visitors[key % this.visitors.length]! }
+    this.bubbles = [...this.bubbles, this.newest]
   }
 }
 
