@@ -53,7 +53,7 @@ test('covers of every shape stand still on the way back up a long list', async (
       list.scrollBy(0, -400)
       for (let i = 0; i < 3; i++) await frame()
       const cards = [...list.querySelectorAll('article')]
-      const places = () => cards.map(card => card.getBoundingClientRect().top - list.getBoundingClientRect().top)   // the list itself moves too
+      const places = () => cards.map(card => card.getBoundingClientRect().top)
       const before = places()
       for (let i = 0; i < 12; i++) await frame()
       jumps.push(...places().map((place, index) => Math.abs(place - before[index]!)))

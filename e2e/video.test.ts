@@ -11,7 +11,7 @@ async function openVideo(localPath: string, remoteUrl: string, prepare?: (page: 
     const keep = async url => (await platform.files.keep(await (await fetch(url)).blob(), 'video.mp4')).path
     openVideoPlayer(${localPath}, '${remoteUrl}')`, { prepare })
   /** Waits until that is true of the `video`. */
-  const until = (condition: string) => app.page.waitForFunction(`(video => video && ${condition})(document.querySelector('video'))`)
+  const until = (condition: string) => expect.poll(() => app.page.evaluate(`(video => video && ${condition})(document.querySelector('video'))`)).toBe(true)
   return { ...app, until }
 }
 

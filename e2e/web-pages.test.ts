@@ -123,7 +123,13 @@ test('the back key and the arrow go through the pages of the frame first', async
 
 test('a page from elsewhere is shown and not answered, and gets nothing that the page before it has asked for', async () => {
   const { page, url, call, see, tap } = await openCommands()
-  await call('getAuthCode')
+  let sendVideo!: () => void
+  const video = new Promise<void>(resolve => { sendVideo = resolve })
+  await page.route('**/sandbox/media/shop.mp4', async route => {
+    await video
+    await route.continue()
+  })
+  await call('saveVideo')
   const frame = page.frames()[1]!
   const elsewhere = `${url.replace('localhost', '127.0.0.1')}/h5/commands`
   await frame.evaluate(address => { location.href = address }, elsewhere)
@@ -132,7 +138,9 @@ test('a page from elsewhere is shown and not answered, and gets nothing that the
     Object.assign(window, { heard: [] })
     addEventListener('message', ({ data }) => (window as any).heard.push(data))
   })
-  await page.locator('dialog').getByText('同意授权', { exact: true }).tap()
+  const saved = page.waitForEvent('download')
+  sendVideo()
+  await saved
   const answer = await frame.evaluate(() => new Promise(resolve => {
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = ({ data }) => resolve(data)
