@@ -15,6 +15,9 @@ export interface Store {
 }
 
 const SEALED = 'sealed:'
+/** A browser whose database has broken may never answer. Secret values are then absent, and last for the run only. */
+const PATIENCE = 4000
+const silence = (ms: number) => new Promise<never>((_, reject) => setTimeout(reject, ms, new Error('no answer')))
 
 /** Plain values as JSON in localStorage; secret ones encrypted with a key that the browser keeps and never shows. */
 class BrowserStore implements Store {
@@ -101,7 +104,7 @@ class BrowserStore implements Store {
   }
 
   private sealingKey() {
-    return this.key ??= keptKey()
+    return this.key ??= Promise.race([keptKey(), silence(PATIENCE)])
   }
 }
 
