@@ -145,3 +145,16 @@ test('the keys lead through the tabs, and the chosen one is in sight', async () 
   await page.keyboard.press('ArrowLeft')
   expect(await title(page)).toBe('活动')
 })
+
+test('the app starts whatever is stored and configured, also when the browser\'s database never answers', async () => {
+  const keys = ['access_token', 'current_identity', 'custom_channel_code', 'channel_code', 'app_config', 'user_info', 'recent_accounts', 'browse_bubble_enabled']
+  const { page } = await openApp({
+    config: { appVersion: 5, mustLogin: 'no' },
+    prepare: page => page.addInitScript(keys => {
+      IDBFactory.prototype.open = () => ({}) as IDBOpenDBRequest
+      for (const key of keys) localStorage[`com.norvek.quorrima_xj_${key}`] = '7'
+      localStorage['com.norvek.quorrima_xj_refresh_token'] = 'sealed:AAAA.AAAA'
+    }, keys),
+  })
+  await page.waitForSelector('.project-card')
+})

@@ -1,7 +1,9 @@
 import { h, shallowRef } from 'vue'
 import picture from '@/assets/images/logo.svg'
+import { Controller } from '@/core/controller'
 import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/notes/current-banner'
+import { useController } from '@/core/view'
 import FallingPacketView, { type FallingPacket } from '@/features/activity/FallingPacketView.vue'
 import MessageBanner from '@/features/im/banners/MessageBanner.vue'
 
@@ -29,3 +31,23 @@ export function showRain() {
     onFallen: () => told.push(`${id}: fallen`),
   })))
 }
+
+const made = { started: 0, drawn: 0 }
+
+/** The first one fails to start, the second when its words change. */
+class Flawed extends Controller {
+  words?: string = '在'
+  override onInit() {
+    if (!made.started++) throw new Error('at the start')
+    this.after(500, () => { this.words = made.drawn++ ? '好了' : undefined })
+  }
+}
+
+export const showFlawedPage = () => void stack.show('page', {
+  setup() {
+    const c = useController(Flawed)
+    return () => h('p', c.words!.toString())
+  },
+})
+
+export const showBrokenSheet = () => void stack.show('sheet', { setup() { throw new Error('always') } }, {}, { closesOutside: false })

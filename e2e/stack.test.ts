@@ -67,6 +67,19 @@ test('a sheet is dragged down after what scrolls in it, and closes when it has c
   expect(await drag(80, false), 'a fling').toBe(false)
 })
 
+test('a page that throws says so and can be tried again; a sheet that throws closes', async () => {
+  const { page, see, tap } = await openWithModules("import * as pieces from '/e2e/pieces.ts'\nObject.assign(window, pieces)")
+  await page.evaluate(() => (window as any).showFlawedPage())
+  for (let tries = 0; tries < 2; tries++) {
+    await see('页面出错了，请重试').waitFor()
+    await tap('重新加载')
+  }
+  await see('好了').waitFor()
+  await page.evaluate(() => (window as any).showBrokenSheet())
+  await see('打开失败，请稍后重试').waitFor()
+  expect(await page.evaluate(() => (window as any).stack.layers.length)).toBe(2)
+})
+
 /** Random walks through the app: after each, the browser's history is as deep as the stack of layers. */
 test.each([[1, 2, 3, 4], [5, 6, 7, 8]])('history follows the stack, walks %i, %i, %i and %i', async (...seeds) => {
   const { page } = await openWithModules()

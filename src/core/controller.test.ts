@@ -23,6 +23,7 @@ class Page extends Controller {
   override own = super.own
   override after = super.after
   override every = super.every
+  override countDown = super.countDown
   override wait = super.wait
   override turn = super.turn
   override attempt = super.attempt
@@ -61,17 +62,20 @@ test('a permanent controller outlives its layers, also when a page has made it',
   expect(page.closed).toBe(true)
 })
 
-test('a controller that fails to start goes with its layer', () => {
-  class Broken extends Controller {
+test('a controller that fails to start ends, and the next who asks gets another', () => {
+  const started: Flawed[] = []
+  class Flawed extends Page {
     override onInit() {
-      throw new Error('no')
+      started.push(this)
+      if (started.length % 2) throw new Error('no')
     }
   }
-  stack.open('/page')
   const layer = stack.open('/page')
-  expect(() => locator.share(Broken, layer)).toThrow('no')
-  layer.close()
-  expect(locator.find(Broken)).toBeUndefined()
+  for (const ask of ['share', 'use'] as const) {
+    expect(() => locator[ask](Flawed, layer)).toThrow('no')
+    expect(locator[ask](Flawed, layer).closed).toBe(false)
+  }
+  expect(started.map(({ closed }) => closed)).toEqual([true, false, true, false])
 })
 
 test('watchers go on when the view that asked first is gone, and end with the controller', async () => {
@@ -145,6 +149,24 @@ test('timers end with the controller, and do not start after it', async () => {
   vi.advanceTimersByTime(100)
   expect(act).toHaveBeenCalledTimes(3)
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a countdown goes by the wall clock, and one that was put back ends it', () => {
+  vi.useFakeTimers()
+  const page = new Page()
+  const left: number[] = []
+  const count = () => page.countDown(60, 1000, seconds => left.push(seconds))
+  count()
+  vi.advanceTimersByTime(2000)
+  vi.setSystemTime(Date.now() + 30_000)                // the phone slept
+  vi.advanceTimersByTime(1000)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  vi.advanceTimersByTime(5000)
+  expect(left).toEqual([60, 59, 58, 27, 0])
+  count()
+  vi.setSystemTime(Date.now() - 86_400_000)
+  vi.advanceTimersByTime(5000)
+  expect(left.slice(5)).toEqual([60, 0])
 })
 
 test('a wait ends with its answer, or with the close', async () => {

@@ -64,6 +64,22 @@ export abstract class Controller {
     return this.own(() => clearInterval(timer))
   }
 
+  /**
+   * Tells how many of so many `units`, each of `ms`, are left: all of them at once, and at last 0.
+   * The deadline stands on the wall clock, because others may stop while the phone sleeps. A clock that was put back ends the countdown.
+   */
+  protected countDown(units: number, ms: number, tell: (left: number) => void): () => void {
+    const start = Date.now()
+    const stop = this.every(ms, () => {
+      const gone = Math.round((Date.now() - start) / ms)
+      const left = gone < 0 ? 0 : Math.max(0, units - gone)
+      if (!left) stop()
+      tell(left)
+    })
+    tell(units)
+    return stop
+  }
+
   /** A piece of this controller that has a state of its own, and ends with it. */
   protected part<T extends Controller>(part: T): T {
     part.onInit({})

@@ -49,8 +49,7 @@ export class Locator {
   use<T extends Controller>(type: ControllerType<T>, layer: Layer): T {
     const own = this.owned.get(layer) ?? new Map<ControllerType<Controller>, Held>()
     this.owned.set(layer, own)
-    const known = own.get(type)
-    return (known?.controller ?? make(type, layer, held => own.set(type, held))) as T
+    return (own.get(type)?.controller ?? make(type, layer, held => own.set(type, held), () => own.delete(type))) as T
   }
 
   remove(type: ControllerType<Controller>) {
@@ -75,18 +74,25 @@ export class Locator {
   }
 
   private makeShared(type: ControllerType<Controller>, layer?: Layer): Shared {
-    make(type, layer, held => this.shared.set(type, { ...held, layers: new Set(layer && [layer]), permanent: false }))
+    const hold = (held: Held) => this.shared.set(type, { ...held, layers: new Set(layer && [layer]), permanent: false })
+    make(type, layer, hold, () => this.shared.delete(type))
     return this.shared.get(type)!
   }
 }
 
-/** `hold` keeps it before `onInit`, which may look it up. */
-function make<T extends Controller>(type: ControllerType<T>, layer: Layer | undefined, hold: (held: Held<T>) => unknown): T {
+/** `hold` keeps it before `onInit`, which may look it up; `drop` lets it go when it fails to start, so that the next who asks gets a new one. */
+function make<T extends Controller>(type: ControllerType<T>, layer: Layer | undefined, hold: (held: Held<T>) => unknown, drop: () => unknown): T {
   // A scope of its own, or its watchers would stop with the view that asked first.
   const scope = effectScope(true)
   const controller = scope.run(() => new type())!
   hold({ controller, scope })
-  scope.run(() => controller.onInit(layer?.value ?? {}, layer))
+  try {
+    scope.run(() => controller.onInit(layer?.value ?? {}, layer))
+  } catch (error) {
+    drop()
+    end({ controller, scope })
+    throw error
+  }
   afterNextFrame(() => {
     if (!controller.closed) scope.run(() => controller.onReady())
   })

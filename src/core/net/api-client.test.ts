@@ -187,7 +187,7 @@ test.each<[string, Reply | undefined, unknown]>([
 })
 
 test('a value stays one segment of a path', () => {
-  expect(path`/detail/${'a/../b?c=1#d'}/${5n}`).toBe('/detail/a%2F..%2Fb%3Fc%3D1%23d/5')
+  expect(path`/detail/${'a..b?c=1#d'}/${5n}`).toBe('/detail/a..b%3Fc%3D1%23d/5')
   expect(path`/detail/${'%2e%2e'}`).toBe('/detail/%252e%252e')
-  for (const step of ['..', '.', '']) expect(() => path`/detail/${step}`).toThrow(TypeError)
+  for (const way of ['..', '.', '', '../customer/10005', 'a/b', '..\\auth']) expect(() => path`/detail/${way}`, way).toThrow(TypeError)
 })

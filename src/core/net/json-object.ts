@@ -1,8 +1,13 @@
+import { log } from '../utils/log'
+
+const INTEGER = /^\s*[-+]?\d+\s*$/
+
 /** A reply's object, read key by key. An absent key and a null both give null; whether another kind is an error, each reader says. */
 export class JsonObject {
   private readonly values: Record<string, unknown>
 
-  constructor(json: unknown) {
+  /** With `forgiving`, what strict readers would refuse counts as absent, here and in the objects within. */
+  constructor(json: unknown, private readonly forgiving = false) {
     if (!isObject(json)) throw new TypeError('the reply is no object')
     this.values = json
   }
@@ -18,7 +23,7 @@ export class JsonObject {
   list = (key: string): unknown[] | null => this.strict(key, 'list', Array.isArray)
   object = <T>(key: string, read: (from: JsonObject) => T) => {
     const value = this.strict(key, 'object', isObject)
-    return value && read(new JsonObject(value))
+    return value && read(new JsonObject(value, this.forgiving))
   }
 
   // Lenient.
@@ -27,10 +32,16 @@ export class JsonObject {
     const value = this.get(key)
     return value === null ? null : textOf(value)
   }
+  /** An integer of any size, as its digits. */
+  asId = (key: string) => {
+    const text = this.asText(key)
+    return text !== null && INTEGER.test(text) ? String(BigInt(text)) : null
+  }
 
   private strict<T>(key: string, kind: string, fits: (value: unknown) => value is T): T | null {
     const value = this.get(key)
     if (value === null || fits(value)) return value
+    if (this.forgiving) return null
     throw new TypeError(`${key} is no ${kind}`)
   }
 }
@@ -38,9 +49,21 @@ export class JsonObject {
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   value !== null && typeof value === 'object' && !Array.isArray(value)
 
+/** A list's entries; anything else has none. One that `read` cannot make out is left out, and takes none of the others with it. */
+export function readEntries<T>(list: unknown, read: (entry: unknown) => T): T[] {
+  return !Array.isArray(list) ? [] : list.flatMap((entry: unknown) => {
+    try {
+      return [read(entry)]
+    } catch (error) {
+      log('[API] an entry was left out:', error)
+      return []
+    }
+  })
+}
+
 /** An integer, also as text; anything else gives null. */
 export function asInt(value: unknown): number | null {
-  const number = typeof value === 'string' && /^\s*[-+]?\d+\s*$/.test(value) ? Number(value) : value
+  const number = typeof value === 'string' && INTEGER.test(value) ? Number(value) : value
   return Number.isSafeInteger(number) ? number as number : null
 }
 

@@ -1,5 +1,5 @@
 /**
- * A request path in which every inserted value stays one segment, whatever it holds:
+ * A request path in which every inserted value stays one segment, or that throws:
  * path`/app/project/detail/${id}`
  */
 export function path(texts: TemplateStringsArray, ...values: unknown[]): string {
@@ -8,7 +8,7 @@ export function path(texts: TemplateStringsArray, ...values: unknown[]): string 
 
 function segment(value: unknown): string {
   const text = String(value)
-  // Encoded or not, browsers resolve these two as steps up the path.
-  if (text === '' || text === '.' || text === '..') throw new TypeError(`"${text}" is no path segment`)
+  // Encoding is no help: browsers resolve "." and "..", and many servers decode slashes before they look at the path.
+  if (/^\.{0,2}$|[/\\]/.test(text)) throw new TypeError(`"${text}" is no path segment`)
   return encodeURIComponent(text)
 }

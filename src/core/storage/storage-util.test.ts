@@ -13,7 +13,7 @@ test('settings are read at once, under the app\'s own prefix, and only as what t
   expect(StorageUtil.getString('key')).toBe('')
   expect(await written).toBe(true)
   expect([...stored]).toEqual([['app_key', '']])
-  expect(() => StorageUtil.getBool('key')).toThrow(TypeError)
+  expect([StorageUtil.getBool('key'), StorageUtil.getInt('key')]).toEqual([null, null])
   await StorageUtil.setInt('count', 0)
   await StorageUtil.setBool('flag', false)
   expect([StorageUtil.getInt('count'), StorageUtil.getBool('flag'), StorageUtil.getBool('absent')]).toEqual([0, false, null])

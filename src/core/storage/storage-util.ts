@@ -13,7 +13,7 @@ export const OWN = 'own_'
 let opened = false
 let prefix = ''
 
-/** The app's stored settings. Reads answer null while the store is not open; a write is seen by the next read. */
+/** The app's stored settings. Reads answer null while the store is not open, and for a value of another kind; a write is seen by the next read. */
 export const StorageUtil = {
   async init() {
     await platform.store.open()
@@ -55,9 +55,7 @@ interface Kinds { string: string, boolean: boolean, number: number }
 
 function read<K extends keyof Kinds>(key: string, kind: K): Kinds[K] | null {
   const value = opened ? platform.store.read(prefix + key) : undefined
-  if (value === undefined) return null
-  if (typeof value !== kind) throw new TypeError(`${key} is stored as ${typeof value}, not as ${kind}`)
-  return value as Kinds[K]
+  return typeof value === kind ? value as Kinds[K] : null
 }
 
 async function write(key: string, value: StoredValue) {

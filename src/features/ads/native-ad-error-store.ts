@@ -19,7 +19,8 @@ export class NativeAdErrorStore extends Controller {
     const entry = this.entries.get(adId)
     entry?.resetIfNewDay()
     if (entry?.hit112) return '112'
-    return secondsNow() < (entry?.nextRetry ?? 0) ? 'retry_wait' : undefined
+    const wait = (entry?.nextRetry ?? 0) - secondsNow()
+    return wait > 0 && wait <= WAIT ? 'retry_wait' : undefined          // longer only when the clock was put back
   }
 
   /** Notes an error of the ad network; those without a meaning for the slot change nothing. */

@@ -153,7 +153,7 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   sendImageMessage = async (from: 'gallery' | 'camera') => {
     if (!this.maySend('image')) return
-    const file = await platform.media.pickImage(from)
+    const file = await platform.media.pickImage(from, 0.7)
     if (!file) return
     if (file.size > LARGEST_IMAGE) return ToastUtil.error('图片不能超过 28MB')
     await this.deliverMedia('image', async () => ({ imagePath: file.path }))

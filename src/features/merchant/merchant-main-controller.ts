@@ -2,7 +2,7 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, JsonObject } from '@/core/net/json-object'
+import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
@@ -93,7 +93,7 @@ export class MerchantMainController extends Controller {
   private readonly fetchProjectCategories = shareRunning(async () => {
     try {
       const reply = await ApiClient.merchant.get('/merchant/dict/mch_project_category')
-      if (Array.isArray(reply)) this.publishCategories = reply.map(ProjectCategory.fromJson)
+      if (Array.isArray(reply)) this.publishCategories = readEntries(reply, ProjectCategory.fromJson)
     } catch (error) {
       log('[MerchantMain] fetchProjectCategories error:', error)
     }

@@ -1,4 +1,4 @@
-import { JsonObject, isObject } from '@/core/net/json-object'
+import { JsonObject, isObject, readEntries } from '@/core/net/json-object'
 import { ProjectCard } from './project-card'
 
 /** By their codes, which count from 1. */
@@ -13,19 +13,19 @@ export const FeedItem = {
     const type = types[(from.int('type') ?? 1) - 1] ?? 'project'
     const read = (project: unknown) => ProjectCard.fromJson(project, types.indexOf(type) + 1)
     const project = from.get('project')
-    const subProjects: readonly ProjectCard[] | null = from.list('subProjects')?.map(read) ?? null
+    const group = from.list('subProjects')
     return {
       type,
       project: project === null ? null : read(project),
-      subProjects,
+      subProjects: group && readEntries(group, read) as readonly ProjectCard[],
       visitorCountText: from.text('visitorCountText') ?? '',
     }
   },
 }
 
-/** The entries of a list's answer. One that cannot be read fails them all. */
+/** The entries of a list's answer. */
 export const parseFeedItems = (answer: unknown): FeedItem[] =>
-  isObject(answer) ? (new JsonObject(answer).list('items') ?? []).map(FeedItem.fromJson) : []
+  isObject(answer) ? readEntries(new JsonObject(answer).list('items'), FeedItem.fromJson) : []
 
 /** Their projects, for lists that show nothing else. */
 export const projectsOf = (items: readonly FeedItem[]): ProjectCard[] => items.flatMap(({ project }) => project ?? [])

@@ -9,7 +9,7 @@ declare module '@/core/pages' {
     '/job/search': NoArgs
     '/job/today': NoArgs
     '/job/progress': Partial<ProjectCard>
-    '/job/categoryList': { title: string | null, categoryId: number, maxScore: string | null }
+    '/job/categoryList': { title: string | null, categoryId: string | null, maxScore: string | null }
     '/company/detail': PublisherArgs
     '/antiFraudGuide': NoArgs
   }

@@ -39,7 +39,7 @@ async function ask(load: () => Promise<unknown>) {
 }
 
 async function openFeed(first = page([1, 2]), shared?: SharedPaging) {
-  const feed = new ProjectFeed({ categoryId: 5, maxScore: '99' }, shared)
+  const feed = new ProjectFeed({ categoryId: '5', maxScore: '99' }, shared)
   await (await ask(() => feed.load()))!.answer(first)
   return feed
 }
@@ -108,8 +108,9 @@ test('a failed page is asked for again, and a failed refresh leaves list and cur
 test.each([
   ['no page', 'null', [], false],
   ['a page without entries', '{"hasMore":true}', [], false],
-  ['a project with a text for a number', '{"items":[{"project":{"id":1,"jumpType":"2"}}]}', ['8'], true],
-  ['an entry that is none', '{"items":[{"project":{"id":1}},7]}', ['8'], true],
+  ['a project with a number for its title', '{"items":[{"project":{"id":1,"title":5}},{"project":{"id":2}}]}', ['2'], false],
+  ['a broken project in a group', '{"items":[{"project":{"id":1},"subProjects":[{"id":3,"title":5}]}]}', ['1'], false],
+  ['an entry that is none', '{"items":[{"project":{"id":1}},7]}', ['1'], false],
   ['a cursor that is none', '{"items":[],"nextCursor":"7"}', ['8'], true],
 ])('a refresh that brings %s', async (_, answer, left, error) => {
   const feed = await openFeed(page([8]))
@@ -120,7 +121,7 @@ test.each([
 test('only the truth value says that there is more, and nothing follows a first page that never came', async () => {
   const ended = await openFeed(page([1], '"hasMore":"true"'))
   expect(await ask(() => ended.loadMore())).toBeUndefined()
-  const failed = new ProjectFeed({ categoryId: 5 })
+  const failed = new ProjectFeed({ categoryId: '5' })
   await (await ask(() => failed.load()))!.fail()
   expect(await ask(() => failed.loadMore())).toBeUndefined()
   expect(await ask(() => failed.load()), 'the retry is the person’s').toBeUndefined()

@@ -1,4 +1,5 @@
 import { ApiClient } from '@/core/net/api-client'
+import { idValue } from '@/core/net/json'
 import { JsonObject, isObject } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { FeedItem, parseFeedItems } from './feed-item'
@@ -6,8 +7,8 @@ import { FeedItem, parseFeedItems } from './feed-item'
 type Body = Record<string, unknown>
 
 interface Category {
-  /** -1 is no category: whatever the back end recommends. */
-  categoryId: number
+  /** Without one: whatever the back end recommends. */
+  categoryId?: string | null
   /** Where in the back end's order the first page starts. */
   maxScore?: string | null
   /** Goes with each request. */
@@ -21,6 +22,10 @@ export interface SharedPaging {
 }
 
 const SIZE = 10
+const NO_CATEGORY = -1
+
+/** How requests name a category. */
+export const categoryValue = (id?: string | null) => id ? idValue(id) : NO_CATEGORY
 
 /** Projects may come again in a feed, and other entries have no name: their place is their id. */
 type PlacedItem = FeedItem & { id: string }
@@ -46,7 +51,7 @@ export class ProjectFeed extends PagedList<PlacedItem, Body> {
 
   private params(next?: Body): Body {
     const { categoryId, maxScore, extra } = this.category
-    return { categoryId, size: SIZE, pageNo: 1, ...extra, ...next ?? (maxScore && { nextCursor: { score: maxScore } }), ...this.shared }
+    return { categoryId: categoryValue(categoryId), size: SIZE, pageNo: 1, ...extra, ...next ?? (maxScore && { nextCursor: { score: maxScore } }), ...this.shared }
   }
 
   /** All or nothing: what cannot be read changes no cursor. */

@@ -2,7 +2,8 @@ import { browserFiles, handOut, type LocalFile } from './files'
 
 /** Pictures and videos. Where a file is the answer, nothing means that the person left, or that it cannot be read. */
 export interface Media {
-  pickImage(from: 'gallery' | 'camera'): Promise<LocalFile | undefined>
+  /** With a `quality` from 0 to 1 it is a copy, upright and without what the camera has noted in it, as the place. Animated ones stay as they are. */
+  pickImage(from: 'gallery' | 'camera', quality?: number): Promise<LocalFile | undefined>
   pickVideo(): Promise<LocalFile | undefined>
   /** A WebP copy that keeps at least about 1920 × 1080. */
   compress(path: string): Promise<LocalFile | undefined>
@@ -17,23 +18,29 @@ const LONG_SIDE = 1920
 const SHORT_SIDE = 1080
 /** WebP has no more pixels in a row; the browser would cut the rest off. */
 const WEBP_SIDE = 16_383
+/** Some phones draw on no larger canvas. */
+const CANVAS_PIXELS = 4096 * 4096
 const THUMBNAIL_WIDTH = 320
 
 export const browserMedia: Media = {
-  pickImage: from => pick('image/*', from === 'camera'),
+  async pickImage(from, quality) {
+    const file = await pick('image/*', from === 'camera')
+    if (!file || !quality || await isAnimated((await browserFiles.read(file.path))!)) return file
+    const picture = await load(file.path)
+    if (!picture) return file                            // whoever gets it can't read it either, and says so
+    const { naturalWidth: width, naturalHeight: height } = picture
+    const scale = Math.min(1, Math.sqrt(CANVAS_PIXELS / (width * height)), WEBP_SIDE / Math.max(width, height))
+    const copy = await draw(picture, width * scale, height * scale, { type: 'image/webp', quality }, `${file.name.replace(/\.\w+$/, '')}.webp`)
+    await browserFiles.remove(file.path)
+    return copy
+  },
   pickVideo: () => pick('video/*'),
 
   async compress(path) {
     const file = await browserFiles.read(path)
     if (!file || await isAnimated(file)) return undefined           // a copy would stand still
-    // An element, not a bitmap: the browser then decodes a large photo at the smaller size, in a sixth of the memory.
-    const picture = new Image()
-    const loaded = new Promise<boolean>(resolve => {
-      picture.onload = () => resolve(true)
-      picture.onerror = () => resolve(false)
-    })
-    picture.src = path
-    if (!await loaded) return undefined
+    const picture = await load(path)
+    if (!picture) return undefined
     const { naturalWidth: width, naturalHeight: height } = picture
     const [long, short] = [Math.max(width, height), Math.min(width, height)]
     const scale = Math.min(1, Math.max(LONG_SIDE / long, SHORT_SIDE / short), WEBP_SIDE / long)
@@ -108,6 +115,17 @@ function pick(accept: string, fromCamera = false) {
     input.oncancel = () => resolve(undefined)
     input.click()
   })
+}
+
+/** An element, not a bitmap: the browser then decodes a large photo at the size at which it is drawn, in a sixth of the memory. */
+async function load(path: string) {
+  const picture = new Image()
+  const loaded = new Promise<boolean>(resolve => {
+    picture.onload = () => resolve(true)
+    picture.onerror = () => resolve(false)
+  })
+  picture.src = path
+  return await loaded ? picture : undefined
 }
 
 async function draw(source: CanvasImageSource, width: number, height: number, format: ImageEncodeOptions, name: string) {

@@ -7,16 +7,20 @@ export interface Sealed {
 }
 
 const METHOD = 'AES-GCM'
+/** A browser whose database has broken may never answer. Nothing can then be read, or written for longer than the run. */
+const PATIENCE = 4000
+const silence = (ms: number) => new Promise<never>((_, reject) => setTimeout(reject, ms, new Error('no answer')))
 let key: Promise<CryptoKey> | undefined
+const sealingKey = () => key ??= Promise.race([keptKey(), silence(PATIENCE)])
 
 /** With a key that the browser keeps and never shows. Throws where the page is not secure and so cannot encrypt. */
 export async function seal(content: BufferSource) {
   const iv = crypto.getRandomValues(new Uint8Array(12))
-  return { iv, data: await crypto.subtle.encrypt({ name: METHOD, iv }, await (key ??= keptKey()), content) }
+  return { iv, data: await crypto.subtle.encrypt({ name: METHOD, iv }, await sealingKey(), content) }
 }
 
 export async function unseal({ iv, data }: Sealed): Promise<ArrayBuffer> {
-  return crypto.subtle.decrypt({ name: METHOD, iv }, await (key ??= keptKey()), data)
+  return crypto.subtle.decrypt({ name: METHOD, iv }, await sealingKey(), data)
 }
 
 async function keptKey(): Promise<CryptoKey> {

@@ -15,7 +15,8 @@ const OVERTAKEN = 6208
 /** What the cloud has not numbered yet is newer than all that it has. */
 const UNNUMBERED = 2 ** 52
 const done: ImReply = { code: 0, desc: '' }
-const now = () => Math.floor(Date.now() / 1000)
+/** Nobody sets this clock. */
+const running = () => performance.now() / 1000
 /** A refusal begins with its code and "|". */
 const failed = ({ message }: Error): ImReply<never> => ({ code: Number(/^\d+(?=\|)/.exec(message)?.[0] ?? ImDelay.noAnswer), desc: message })
 
@@ -39,8 +40,8 @@ export class ImClient implements Im {
   /** Begins the ids of all that this phone does. */
   private readonly own = `${Math.random().toString(36).slice(2)}-`
   private count = 0
-  /** Seconds by which this phone's clock is slow. */
-  private lag = 0
+  /** The cloud's time when this page's clock began to run. */
+  private began = 0
   /** News of an own message comes before its answer, and is as good. */
   private readonly unanswered = new Map<string, (message: ImMessage) => void>()
   private readonly media: ImMedia
@@ -88,6 +89,12 @@ export class ImClient implements Im {
     return this.session.status
   }
 
+  serverTime = async () => this.time
+
+  private get time() {
+    return this.began && Math.floor(this.began + running())
+  }
+
   async setSelfInfo({ nickName, faceUrl = this.session.self.faceUrl }: { nickName: string, faceUrl?: string }) {
     this.session.self = { nickName, faceUrl }
     return this.change('profile', { nickName, faceUrl })
@@ -133,7 +140,7 @@ export class ImClient implements Im {
     try {
       const body = await this.media.compose(content)
       const data: ImMessage = {
-        msgID, timestamp: now() + this.lag, seq, sender, ...self, userID: '', isSelf: true, status: MessageStatus.sending, ...body,
+        msgID, timestamp: this.time, seq, sender, ...self, userID: '', isSelf: true, status: MessageStatus.sending, ...body,
         isPeerRead: false, localCustomData: '', cloudCustomData: '',
       }
       return { ...done, data }
@@ -203,7 +210,7 @@ export class ImClient implements Im {
     if (session !== this.session) return { code: OVERTAKEN, desc: 'overtaken by another login' }
     if (!data) return reply
     Object.assign(session, { status: IM_LOGGED_IN, self: data.self })
-    this.lag = data.time - now()
+    this.began = data.time - running()
     if (session.heard?.cloud !== data.heard.cloud) session.heard = data.heard
     for (const news of data.missed) this.hear(news)
     return reply

@@ -28,4 +28,11 @@ export class ImNotes {
 }
 
 const keyOf = (userID: string) => `im_notes_${userID}`
-const parsed = (text: unknown): Notes => new Map(JSON.parse(String(text ?? '[]')) as [string, string][])
+
+function parsed(text: unknown): Notes {
+  try {
+    return new Map(JSON.parse(String(text ?? '[]')) as [string, string][])
+  } catch {
+    return new Map()
+  }
+}

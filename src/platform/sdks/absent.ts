@@ -31,6 +31,7 @@ export const absentIm: Im = {
   login: async () => failed,
   logout: async () => failed,
   loginStatus: async () => 3,
+  serverTime: async () => 0,
   setSelfInfo: async () => failed,
   getConversations: async () => failed,
   getConversation: async () => failed,

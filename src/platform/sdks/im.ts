@@ -128,6 +128,8 @@ export interface Im {
   login(userID: string, userSig: string): Promise<ImReply>
   logout(): Promise<ImReply>
   loginStatus(): Promise<number>
+  /** By the cloud's clock, in epoch seconds like the messages' timestamps; 0 before the first login. */
+  serverTime(): Promise<number>
   setSelfInfo(info: { nickName: string, faceUrl?: string }): Promise<ImReply>
 
   /** Pinned ones first, then by their last message. Starts at "0". */

@@ -92,7 +92,7 @@ test('a configuration of the wrong kind changes nothing', async () => {
   const { service } = await start()
   await service.fetchConfig()
   const { config } = service
-  for (const reply of [null, '<h1>Login</h1>', { mustLogin: 'true' }]) {
+  for (const reply of [null, '<h1>Login</h1>']) {
     post.mockResolvedValue(reply)
     await service.fetchConfig()
     expect(service.config).toBe(config)

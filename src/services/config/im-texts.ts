@@ -7,7 +7,7 @@ import { log } from '@/core/utils/log'
 export type ImTxtConfig = ReturnType<typeof read>
 
 function read(json: unknown) {
-  const from = new JsonObject(json)
+  const from = new JsonObject(json, true)
   const text = (key: string) => from.text(key) ?? ''
   return {
     mchDisTitle: text('mchDisTitle'),

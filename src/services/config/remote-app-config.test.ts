@@ -13,14 +13,16 @@ test.each<[string, unknown, keyof RemoteAppConfig, unknown]>([
   ['no rankings', { rankTypes: [] }, 'rankTypes', null],
   ['no payment channels', {}, 'payChannels', []],
   ['payment channels that are no list', { payChannels: {} }, 'payChannels', []],
+  ['a text where a truth value belongs', { mustLogin: 'true' }, 'mustLogin', null],
+  ['a number where a text belongs', { appVersion: 5 }, 'appVersion', null],
+  ['a text where an object belongs', { invite: 'https://x' }, 'invite', null],
+  ['a number in an object', { sdks: { onclick: { appKey: 1, appId: 'a' } } }, 'sdks', { onclick: expect.objectContaining({ appKey: null, appId: 'a' }) }],
   ['no withdrawals', {}, 'withdrawConfig', { amountOptions: [] }],
 ])('%s', (_, json, key, value) => {
   expect(read(json)[key]).toEqual(value)
 })
 
-test.each([
-  { mustLogin: 'true' }, { walletUrl: 5 }, { invite: 'https://x' }, { sdks: { onclick: { appKey: 1 } } }, { menus: { home_tab: [{ name: 1 }] } }, [], null,
-])('%j fails as a whole', json => {
+test.each([[[]], [null], ['<h1>Login</h1>']])('%j is no configuration', json => {
   expect(() => read(json)).toThrow(TypeError)
 })
 
@@ -37,13 +39,13 @@ test('menus keep what is a list; readers accept that there is none', () => {
   const config = read({
     menus: {
       home_tab: { name: 'no list' },
-      detail_ad: [5, { adConfig: { adId: '' } }, { name: 'ad', tagIds: [9223372036854775807n], adConfig: { adId: 'slot', menuId: 3 } }],
+      detail_ad: [5, { adConfig: { adId: '' } }, { id: 9223372036854775807n, name: 'ad', tagIds: [9223372036854775807n], adConfig: { adId: 'slot', menuId: 3 } }],
     },
   })
   expect(RemoteAppConfig.menuItems(config, 'home_tab')).toEqual([])
   expect(RemoteAppConfig.menuItems(config, 'detail_ad')).toHaveLength(3)
   expect(RemoteAppConfig.firstAdMenuItem(config, 'detail_ad')).toMatchObject({
-    name: 'ad', tagIds: '["9223372036854775807"]', adConfig: { adId: 'slot', menuId: '3' },
+    id: '9223372036854775807', name: 'ad', tagIds: '["9223372036854775807"]', adConfig: { adId: 'slot', menuId: '3' },
   })
   expect(RemoteAppConfig.menuItems(undefined, 'home_tab')).toEqual([])
   expect(RemoteAppConfig.firstAdMenuItem(undefined, 'profile_ad')).toBeUndefined()

@@ -5,10 +5,10 @@ export type MenuPosition =
   'home_tab' | 'home_kingkong' | 'home_rec_popup' | 'detail_tab' | 'detail_rec_popup' | 'detail_ad' | 'profile_ad'
 
 const recordsOf = <T>(list: unknown, read: (from: JsonObject) => T): T[] =>
-  Array.isArray(list) ? list.map(item => read(new JsonObject(isObject(item) ? item : {}))) : []
+  Array.isArray(list) ? list.map(item => read(new JsonObject(isObject(item) ? item : {}, true))) : []
 
 const readMenuItem = (from: JsonObject) => ({
-  id: from.asInt('id'),
+  id: from.asId('id'),
   positionKey: from.text('positionKey'),
   identifier: from.text('identifier'),
   name: from.text('name'),
@@ -86,9 +86,9 @@ const readMenus = (value: unknown) => isObject(value)
   ? Object.fromEntries(Object.entries(value).filter(([, list]) => Array.isArray(list)).map(([key, list]) => [key, recordsOf(list, readMenuItem)]))
   : null
 
-/** Integers are taken from texts too; a text or truth value of the wrong kind fails the whole configuration. */
+/** Integers are taken from texts too. A value of the wrong kind counts as absent: the app starts with all the others. */
 function fromJson(json: unknown) {
-  const from = new JsonObject(json)
+  const from = new JsonObject(json, true)
   const protocols = readProtocols(from.get('protocols'))
   const rankTypes = recordsOf(from.get('rankTypes'), readDictItem)
   return {

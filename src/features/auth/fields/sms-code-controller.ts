@@ -26,13 +26,7 @@ export abstract class SmsCodeController extends Controller {
   }
 
   private startCountdown() {
-    const end = Date.now() + CODE_GAP * 1000
-    this.countdown = CODE_GAP
-    // By the clock: a hidden app's timers slow down while the user reads the message.
-    this.stopCountdown = this.every(1000, () => {
-      this.countdown = Math.max(0, Math.round((end - Date.now()) / 1000))
-      if (!this.countdown) this.stopCountdown()
-    })
+    this.stopCountdown = this.countDown(CODE_GAP, 1000, left => { this.countdown = left })
   }
 
   protected resetCountdown() {

@@ -54,7 +54,7 @@ export class LoginController extends SmsCodeController {
   passwordMode = false
   mandatory = false
   private autoLaunch = false
-  private lastTapMs = 0
+  private lastTapMs = -TAP_GAP
   private loginCompleter?: Completer<boolean>
   private sheet?: Layer
 
@@ -214,7 +214,7 @@ export class LoginController extends SmsCodeController {
   }
 
   private throttle() {
-    const now = Date.now()
+    const now = performance.now()                    // nobody puts this clock back
     if (now - this.lastTapMs < TAP_GAP) return false
     this.lastTapMs = now
     return true

@@ -236,7 +236,7 @@ describe('a login', () => {
     await declined
     expect(auth.isLoggedIn).toBe(false)
 
-    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000)
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
     const accepted = controller.phoneLogin()
     vi.restoreAllMocks()
     await shown('dialog')

@@ -127,9 +127,7 @@ test('no id that a peer has sent leads a request elsewhere', async () => {
   chat.draft = '你好'
   await chat.sendTextMessage()
   await chat.getContact()
-  const asked = app.world.log.filter(line => line.includes('logout'))
-  expect(asked.length).toBeGreaterThan(0)
-  expect(asked.filter(line => !line.includes('/merchant-api/merchant/apply/..%2Fauth%2Flogout%3Fx%3D/'))).toEqual([])
+  expect(app.world.log.filter(line => line.includes('logout'))).toEqual([])
 })
 
 test('the card for the merchant\'s app needs its picture and its page', async () => {

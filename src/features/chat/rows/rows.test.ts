@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { platform } from '@/platform'
+import { absentIm } from '@/platform/sdks/absent'
 import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
 import { canRevoke } from './can-revoke'
 import { mediaSize } from './media-size'
@@ -11,8 +13,9 @@ test.each([
   [0, { isSelf: false, status: sent }, false],
   [0, { isSelf: true, status: sending }, false],
   [0, { isSelf: true, status: failed }, false],
-])('%i seconds old, %o can be taken back: %s', (age, message, expected) => {
-  expect(canRevoke({ ...message, timestamp: Math.floor(Date.now() / 1000) - age } as ImMessage)).toBe(expected)
+])('%i seconds old by the cloud\'s clock, %o can be taken back: %s', async (age, message, expected) => {
+  platform.im = { ...absentIm, serverTime: async () => 1_000_000 }
+  expect(await canRevoke({ ...message, timestamp: 1_000_000 - age } as ImMessage)).toBe(expected)
 })
 
 test.each([

@@ -97,8 +97,9 @@ test('a peer\'s project id cannot lead a request elsewhere', async () => {
   const get = vi.spyOn(ApiClient.user, 'get')
   app.world.im.send('mch_10003', me, '看看', { cloudCustomData: '{"projectId":"../../auth/userinfo?x=","applyId":"1&applyId=2","title":"x"}' })
   const chat = await chatWith('mch_10003')
-  await expect.poll(() => get.mock.calls.map(([to]) => to)).toContain('/app/project/detail/..%2F..%2Fauth%2Fuserinfo%3Fx%3D')
-  expect(chat.about.projectTitle).toBe('x')
+  await expect.poll(() => chat.about.projectTitle).toBe('x')
+  await expect.poll(() => get.mock.calls.map(([to]) => to)).toContain('/app/project/mch-info')
+  expect(get.mock.calls.filter(([to]) => to.includes('userinfo'))).toEqual([])
 })
 
 // Cards of recommended projects

@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { JsonObject } from '@/core/net/json-object'
+import { JsonObject, readEntries } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { AuthService } from '@/services/account/auth-service'
 import { currentIdentity } from '@/services/account/identity'
@@ -72,7 +72,7 @@ export class ConversationSearch extends Controller {
     const identity = currentIdentity()
     const { path, read } = sides[identity]
     const reply = new JsonObject(await ApiClient[identity].get(path, { keyword: this.searchKeyword, cursor }))
-    const hits = (reply.list('records') ?? []).map((record): SearchHit => {
+    const hits = readEntries(reply.list('records'), (record): SearchHit => {
       const from = new JsonObject(record)
       const text = (key: string) => from.asText(key) ?? ''
       const { userID, name } = read(text)

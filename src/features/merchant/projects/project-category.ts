@@ -4,7 +4,7 @@ import { JsonObject } from '@/core/net/json-object'
 export type ProjectCategory = ReturnType<typeof ProjectCategory.fromJson>
 
 export const ProjectCategory = {
-  /** Strict: one value of another kind fails the whole list. */
+  /** Strict: one value of another kind fails it. */
   fromJson(json: unknown) {
     const from = new JsonObject(json)
     const text = (key: string) => from.text(key) ?? ''

@@ -1,7 +1,8 @@
 import { locator } from '@/core/locator'
+import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
-import { idValue } from '@/core/net/json'
-import { JsonObject, textOf } from '@/core/net/json-object'
+import { idValue, writeJson } from '@/core/net/json'
+import { JsonObject } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
@@ -11,6 +12,8 @@ import { parseApplyContacts } from './contact-entry'
 
 const loadReporter = lazily(() => import('@/services/analytics/attribution-reporter'))
 const underWay = new Set<string>()
+/** The back end has taken an application, from whatever page it came. */
+export const applied = new Emitter<{ id: string, publisher: string, applyId: string }>()
 
 /** Runs `apply`, unless an application to the same project is under way, from whatever page. */
 export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T>): Promise<T | undefined> {
@@ -26,7 +29,7 @@ export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T
 /** Sends an application. Lenient with the answer: nothing in it undoes that the person has applied. */
 export async function submitApplication(path: string, project: ProjectCard, { source_name, tab_name, sourceDetail }: ProjectSource) {
   const userId = locator.get(AuthService).userInfo?.userId
-  const body = { projectId: idValue(project.id), source: tab_name || source_name, sourceDetail: sourceDetail && textOf(sourceDetail) }
+  const body = { projectId: idValue(project.id), source: tab_name || source_name, sourceDetail: sourceDetail && await writeJson(sourceDetail) }
   const { InAppBannerService } = await import('@/features/im/banners/in-app-banner-service')
   const banners = locator.put(InAppBannerService)
   let publisher = ''
@@ -37,6 +40,7 @@ export async function submitApplication(path: string, project: ProjectCard, { so
     const applyId = reply.asText('applyId') ?? ''
     if (userId) void reportApply(reply.asText('points') ?? undefined, applyId, userId)
     const projectId = reply.asText('actualProjectId') || project.id
+    applied.emit({ id: project.id, publisher, applyId })
     return { publisher, projectId, applyId, redirectMethod: reply.asInt('applyRedirectMethod') ?? 3, contacts: parseApplyContacts(reply.get('contacts')) }
   } finally {
     banners.resumeExcept(publisher)

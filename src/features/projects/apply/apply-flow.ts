@@ -64,11 +64,8 @@ async function apply(detail: JobDetailController, project: ProjectCard, isStillH
   if (project.needPaymentVerify && !await runPaymentVerification(project)) return
   try {
     const application = await waiting(detail, submit(detail, project))
-    const { publisher, applyId } = application
-    Object.assign(detail, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
     if (source.source_name === '近期热榜推荐') void locator.find(HomeController)?.fetchTrending()
     AnalyticsService.trackEvent('apply_submit', { ...eventParams, app_channel: AppEnv.channelCode })
-    void detail.refreshApplyStatus()
     return application
   } catch (error) {
     if (!(error instanceof ApiException) && detail.applyStatus === 'applied') ToastUtil.success('报名成功')

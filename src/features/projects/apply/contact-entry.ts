@@ -1,4 +1,4 @@
-import { isObject, JsonObject } from '@/core/net/json-object'
+import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 
 /** One way to reach a publisher. */
 export interface ContactEntry {
@@ -12,19 +12,11 @@ const labels = new Map([['wechat', '微信号'], ['phone', '手机号'], ['qq', 
 
 export const contactLabel = ({ contactType, remark }: ContactEntry) => labels.get(contactType) ?? (remark || contactType)
 
-/** The contacts of an application's answer; one that cannot be read is left out. */
-export function parseApplyContacts(list: unknown): ContactEntry[] {
-  return Array.isArray(list) ? list.flatMap(readContact) : []
-}
-
-function readContact(json: unknown): ContactEntry[] {
-  try {
-    const { text } = new JsonObject(json)
-    return [{ contactType: text('contactType') ?? '', contactValue: text('contactValue') ?? '', remark: text('remark') ?? '' }]
-  } catch {
-    return []
-  }
-}
+/** The contacts of an application's answer. */
+export const parseApplyContacts = (list: unknown) => readEntries(list, (json): ContactEntry => {
+  const { text } = new JsonObject(json)
+  return { contactType: text('contactType') ?? '', contactValue: text('contactValue') ?? '', remark: text('remark') ?? '' }
+})
 
 const titles: Record<string, string[]> = {
   qq: ['qq', 'qq号'],

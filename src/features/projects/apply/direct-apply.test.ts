@@ -1,13 +1,17 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
+import { JobDetailController } from '../detail/job-detail-controller'
 import { openDetail } from '../open-project'
 import { ProjectCard } from '../project-card'
 
 afterAll(stopServers)
 
-const from = { source: 'home_list', source_name: '首页列表', tab: 'home_1', tab_name: '精选', sourceDetail: { pageNo: 1 } }
+const from = { source: 'home_list', source_name: '首页列表', tab: 'home_1', tab_name: '精选', sourceDetail: { categoryId: 9007199254740993n } }
 
 async function start({ signedIn = true } = {}) {
   const app = await startApp()
@@ -22,6 +26,7 @@ async function start({ signedIn = true } = {}) {
 test('one tap on a card applies and opens the chat; two taps apply once', async () => {
   const { card, phone, world } = await start()
   const onApplied = vi.fn()
+  const post = vi.spyOn(ApiClient.user, 'post')
   await Promise.all([openDetail(card, from, onApplied), openDetail(card, from, onApplied)])
   expect(stack.layers.map(({ name }) => name)).toEqual(['/main', '/chat/detail'])
   expect(stack.top!.args).toEqual({
@@ -29,6 +34,7 @@ test('one tap on a card applies and opens the chat; two taps apply once', async 
   })
   expect(onApplied).toHaveBeenCalledOnce()
   expect(world.log.filter(line => line.includes('direct-submit'))).toHaveLength(1)
+  expect(post).toHaveBeenCalledWith('/app/apply/direct-submit', { body: expect.objectContaining({ sourceDetail: '{"categoryId":9007199254740993}' }) })
   expect(phone.events.find(({ name }) => name === 'apply_submit')?.parameters)
     .toEqual({ job_id: card.id, source: 'home_list', source_name: '首页列表', app_channel: 'huawei', apply_type: 'direct' })
 })
@@ -47,13 +53,15 @@ test.each<[string, Partial<ProjectCard>, object?]>([
 })
 
 test.each([
-  ['counts', {}, 1],
-  ['has failed', { status: 500 }, 0],
-])('nothing opens for somebody who has gone elsewhere; the application %s', async (_, obstacle, count) => {
+  ['counts', {}, 1, '报名成功', 'applied'],
+  ['has failed', { status: 500 }, 0, '报名失败', 'notApplied'],
+])('whoever has opened the project meanwhile stays there and reads that the application %s', async (_, obstacle, count, told, status) => {
   const { card, applications } = await start()
   await obstruct('/direct-submit', { ms: 100, ...obstacle })
   const ended = openDetail(card, from)
-  stack.open('/help')
+  const page = locator.use(JobDetailController, stack.open('/job/detail', { jobId: card.id }))
   await ended
-  expect([applications(), stack.top!.name]).toEqual([count, '/help'])
+  expect([applications(), stack.top!.name, currentToast.value?.text, page.applyStatus]).toEqual([count, '/job/detail', told, status])
+  await expect.poll(() => page.applyStatusKnown).toBe(true)
+  expect(page.applyStatus).toBe(status)
 })

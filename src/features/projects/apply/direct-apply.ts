@@ -1,6 +1,8 @@
 import { locator } from '@/core/locator'
+import { messageOf } from '@/core/net/api-exception'
 import { stack } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { AuthService } from '@/services/account/auth-service'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
@@ -20,7 +22,9 @@ export async function tryDirectApply(project: ProjectCard, from: ProjectSource, 
 async function applyDirectly(project: ProjectCard, from: ProjectSource, onApplied?: () => void) {
   const { page } = stack
   const isStillHere = () => stack.page === page
-  const application = await whileBusy(directSubmit(project, from)).catch(() => undefined)
+  const application = await whileBusy(directSubmit(project, from)).catch((error: unknown) => {
+    if (!isStillHere()) ToastUtil.show(messageOf(error, '报名失败'))
+  })
   if (!application) return !isStillHere()              // to somebody who has gone elsewhere, no page opens
 
   onApplied?.()
@@ -29,6 +33,7 @@ async function applyDirectly(project: ProjectCard, from: ProjectSource, onApplie
   })
   const { publisher, applyId } = application
   if (isStillHere()) openPublisherChat(project, publisher, { applyId, showReturnDialog: true })
+  else ToastUtil.success('报名成功')
   return true
 }
 

@@ -17,12 +17,9 @@ export class ClaimPopupController extends Controller {
   override onInit({ candidates }: Args, popup?: Layer) {
     this.candidates = candidates as ProjectCard[]
     platform.feedback.vibrate(200)
-    const openedAt = Date.now()
-    // By the clock: a hidden app's timers slow down or stand still.
-    this.every(100, () => {
-      const tenths = TENTHS - Math.round((Date.now() - openedAt) / 100)
-      if (tenths < 0) popup?.close()                 // 00:00.0 has been seen
-      else this.remainingTenths = tenths
+    this.countDown(TENTHS, 100, left => {
+      this.remainingTenths = left
+      if (!left) this.after(100, () => popup?.close())         // 00:00.0 has been seen
     })
   }
 

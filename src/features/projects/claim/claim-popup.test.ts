@@ -33,7 +33,7 @@ test('time goes on while the app is away', () => {
   vi.advanceTimersByTime(100)
   expect(c.remainingTenths).toBe(299)
   vi.setSystemTime(Date.now() + 600_000)
-  vi.advanceTimersByTime(100)
+  vi.advanceTimersByTime(200)
   expect(stack.layers).toEqual([])
 })
 

@@ -7,6 +7,7 @@ import { RemoteAppConfig } from '@/services/config/remote-app-config'
 import { parseFeedItems, projectsOf } from '../feed-item'
 import { openDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'
+import { categoryValue } from '../project-feed'
 import { CLAIM_POPUP } from './claim-popup-controller'
 import RecommendClaimPopup from './RecommendClaimPopup.vue'
 import RecommendClaimSheet from './RecommendClaimSheet.vue'
@@ -24,13 +25,13 @@ export async function showRecommendPopups(page: Layer) {
 
   const [entry] = RemoteAppConfig.menuItems(config, 'detail_rec_popup')
   if (entry) {
-    const request = { categoryId: entry.id ?? -1, size: 10, pageNo: 1, detailRecPopup: true }
+    const request = { categoryId: categoryValue(entry.id), size: 10, pageNo: 1, detailRecPopup: true }
     const [project] = await recommended(request)
     if (!isFree()) return
     if (project) return offer(SHEET, () => stack.show('sheet', RecommendClaimSheet, { project }, { closesOutside: false }), request)
   }
 
-  const request = { categoryId: -1, ageGenderFilter: true, size: 10, pageNo: 1 }
+  const request = { categoryId: categoryValue(), ageGenderFilter: true, size: 10, pageNo: 1 }
   const candidates = await recommended(request)
   if (!isFree() || !candidates.length) return
   const ribbon = Math.random() >= PLAIN_SHARE

@@ -4,7 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { idValue } from '@/core/net/json'
-import { JsonObject } from '@/core/net/json-object'
+import { isObject, JsonObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -18,6 +18,7 @@ import { merchantImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
+import { applied } from '../apply/application'
 import { openProjectDetail } from '../open-project'
 import type { JobDetailArgs } from '../pages'
 import { ProjectCard, type ApplyStatus } from '../project-card'
@@ -28,6 +29,7 @@ import { publisherOn } from './publisher-on'
 const HINT_DELAY = 3000
 const BROWSE_SECONDS = 30
 const MOST_RECOMMENDED = 20
+const GONE = '项目不存在或已下架'
 
 /** One project's page. Each opening has a controller of its own. */
 export class JobDetailController extends Controller {
@@ -65,7 +67,7 @@ export class JobDetailController extends Controller {
   private stopSlideHint?: () => void
 
   readonly detailTabs = RemoteAppConfig.menuItems(this.config, 'detail_tab').map(({ id, name }) =>
-    ({ name, feed: new ProjectFeed({ categoryId: id ?? -1, extra: { size: MOST_RECOMMENDED } }) }))
+    ({ name, feed: new ProjectFeed({ categoryId: id, extra: { size: MOST_RECOMMENDED } }) }))
   detailTabIndex = 0
 
   /** What is left of the time for which the page has to be looked at for a reward. */
@@ -86,6 +88,11 @@ export class JobDetailController extends Controller {
       this.onBrowseComplete = args.onBrowseComplete
       this.own(() => { if (this.browseSeconds) args.onBrowseCancelled?.() })
     }
+    this.on(applied, ({ id, publisher, applyId }) => {
+      if (id !== this.jobId) return
+      Object.assign(this, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
+      void this.refreshApplyStatus()
+    })
     for (const { feed } of this.detailTabs) this.own(() => feed.close())
     if (!this.auth.isLoggedIn) {
       // What a guest was shown may be different for the user.
@@ -116,6 +123,7 @@ export class JobDetailController extends Controller {
     try {
       const reply = await ApiClient.user.get(path`/app/project/detail/${this.jobId}`)
       if (!isNewest()) return
+      if (!isObject(reply) || !new JsonObject(reply).asText('id')) throw new ApiException(0, GONE)
       this.read(reply)
       if (this.auth.isLoggedIn && !this.fromChat && this.jumpType !== 3) void this.refreshApplyStatus('notApplied')
       void this.loadRecommendations()
@@ -264,15 +272,12 @@ export class JobDetailController extends Controller {
 
   private startBrowseCountdown(seconds: number) {
     this.stopBrowse?.()
-    this.browseSecondsLeft = seconds
-    this.stopBrowse = this.every(1000, () => this.onBrowseTick())
-  }
-
-  private onBrowseTick() {
-    if (--this.browseSecondsLeft > 0) return
-    this.stopBrowse?.()
-    this.browseSeconds = 0
-    this.onBrowseComplete?.()
+    this.stopBrowse = this.countDown(seconds, 1000, left => {
+      this.browseSecondsLeft = left
+      if (left) return
+      this.browseSeconds = 0
+      this.onBrowseComplete?.()
+    })
   }
 }
 

@@ -51,6 +51,14 @@ test.each<[string, (trial: Awaited<ReturnType<typeof start>>['trial']) => string
   expect(c.project).toBeUndefined()
 })
 
+test('an answer without a project says so', async () => {
+  const { trial } = await start()
+  await obstruct(`/detail/${trial.chat.id}`, { reply: { id: null } })
+  const c = open({ jobId: trial.chat.id })
+  await loaded(c)
+  expect([c.project, c.failure]).toEqual([undefined, '项目不存在或已下架'])
+})
+
 test('another try finds the project, and a reload keeps it in sight, until the back end says that it is gone', async () => {
   const { trial } = await start()
   await obstruct(`/detail/${trial.chat.id}`)
@@ -152,7 +160,7 @@ test.each([
 ])('whoever opened the page for a reward hears when the reader %s', async (_, seconds, heard) => {
   const { trial } = await start()
   const told: string[] = []
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   try {
     const c = open({
       jobId: trial.chat.id, fromActivityBrowse: true, browseOnly: true, browseSeconds: 2,

@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject } from '@/core/net/json-object'
+import { readEntries } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
 import { PushCardPoller } from '@/features/im/pushes/push-card-poller'
 import { MainController } from '@/features/main/main-controller'
@@ -76,7 +76,7 @@ export class HomeController extends Controller {
 
   private trackListView() {
     const { key, name, categoryId } = this.tab
-    AnalyticsService.trackEvent('job_list_view', { tab: key, tab_name: name, category_id: String(categoryId) })
+    AnalyticsService.trackEvent('job_list_view', { tab: key, tab_name: name, category_id: categoryId })
   }
 
   refreshCurrentTab = async () => {
@@ -96,14 +96,14 @@ export class HomeController extends Controller {
 
   async loadMore({ feed, key, name, categoryId }: HomeTab) {
     if (!await feed.loadMore()) return
-    AnalyticsService.trackEvent('job_list_scroll', { tab: key, tab_name: name, category_id: String(categoryId), page: String(feed.pages) })
+    AnalyticsService.trackEvent('job_list_scroll', { tab: key, tab_name: name, category_id: categoryId, page: String(feed.pages) })
   }
 
   async fetchTrending() {
     const isNewest = this.turn('trending')
     try {
       const answer = await ApiClient.user.post('/app/project/trending', { body: { size: 3 } })
-      const entries = Array.isArray(answer) ? answer.filter(isObject).map(FeedItem.fromJson) : []
+      const entries = readEntries(answer, FeedItem.fromJson)
       if (isNewest()) this.trendingProjects = projectsOf(entries).filter(({ id }) => id)
     } catch {
       this.trendingProjects ??= []

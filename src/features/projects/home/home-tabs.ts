@@ -1,5 +1,5 @@
 import { RemoteAppConfig, type ConfigMenuItem, type DictItem } from '@/services/config/remote-app-config'
-import { ProjectFeed, type SharedPaging } from '../project-feed'
+import { categoryValue, ProjectFeed, type SharedPaging } from '../project-feed'
 import { Rankings } from '../ranks/rankings'
 
 export interface HomeTab {
@@ -8,7 +8,7 @@ export interface HomeTab {
   /** What analytics call the tab. */
   readonly key: string
   readonly name: string
-  readonly categoryId: number
+  readonly categoryId: string
   readonly ad: ConfigMenuItem['adConfig']
   readonly feed: ProjectFeed
   /** Stand in the place of the feed. */
@@ -24,9 +24,8 @@ export function buildHomeTabs(config: RemoteAppConfig | undefined): HomeTab[] {
 
   const shared: SharedPaging = {}
   const tab = (kind: HomeTab['kind'], title: string, item?: ConfigMenuItem, key = title, name = title): HomeTab => {
-    const categoryId = item?.id ?? -1
-    const feed = new ProjectFeed({ categoryId, maxScore: item?.maxScore, extra: { needApplyAvatars: true } }, shared)
-    return { kind, title, key, name, categoryId, ad: item?.adConfig ?? null, feed }
+    const feed = new ProjectFeed({ categoryId: item?.id, maxScore: item?.maxScore, extra: { needApplyAvatars: true } }, shared)
+    return { kind, title, key, name, categoryId: String(categoryValue(item?.id)), ad: item?.adConfig ?? null, feed }
   }
   return [
     tab('feed', '精选', undefined, 'jingxuan'),

@@ -7,5 +7,5 @@ export async function openHomeMenuItem({ id, name, linkUrl, needLogin, maxScore 
   if (needLogin === 1 && !await ensureLoggedIn()) return
   const title = name ?? ''
   if (linkUrl?.startsWith('http')) stack.open('/jsBridgeWebView', { url: linkUrl, title })
-  else stack.open('/job/categoryList', { title, categoryId: id ?? -1, maxScore })
+  else stack.open('/job/categoryList', { title, categoryId: id, maxScore })
 }

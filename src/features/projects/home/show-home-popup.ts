@@ -11,6 +11,7 @@ import { AnalyticsService } from '@/services/analytics/analytics-service'
 import type { ConfigMenuItem } from '@/services/config/remote-app-config'
 import { Launch } from '@/services/launch'
 import { parseFeedItems, projectsOf } from '../feed-item'
+import { categoryValue } from '../project-feed'
 import { HOME_POPUP } from './home-popup'
 import HomeRecommendPopup from './HomeRecommendPopup.vue'
 
@@ -21,7 +22,7 @@ const headerImages = [top1, top2, top3]
 export async function showHomePopup(item: ConfigMenuItem, size: number, style: number): Promise<boolean> {
   const auth = locator.get(AuthService)
   const { login } = auth
-  const sourceDetail = { categoryId: item.id ?? -1, size, pageNo: 1 }
+  const sourceDetail = { categoryId: categoryValue(item.id), size, pageNo: 1 }
   const projects = projectsOf(parseFeedItems(await ApiClient.user.post('/app/project/list', { body: sourceDetail }))).slice(0, size)
   if (!projects.length || auth.login !== login || locator.put(Launch).byLink) return false
   if (!isHomeFree()) return true

@@ -54,7 +54,7 @@ test('homepages over each other keep their own lists; an id alone opens one', as
 
 test('a project of a category opens with the request that found it', async () => {
   await startApp()
-  const list = locator.use(CategoryListController, stack.open('/job/categoryList', { title: '配送', categoryId: -1, maxScore: '900000' }))
+  const list = locator.use(CategoryListController, stack.open('/job/categoryList', { title: '配送', categoryId: null, maxScore: '900000' }))
   await expect.poll(() => list.feed.items.length).toBeGreaterThan(0)
   const project = list.feed.items[0]!.project!
   list.open(project)

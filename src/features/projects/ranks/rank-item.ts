@@ -1,4 +1,4 @@
-import { JsonObject, isObject } from '@/core/net/json-object'
+import { JsonObject, readEntries } from '@/core/net/json-object'
 import { ProjectCard } from '../project-card'
 
 const RECOMMENDED = 2
@@ -10,7 +10,7 @@ export interface RankItem {
 }
 
 export const RankItem = {
-  /** Verified publishers are marked with a truth value or with 1; other values of the wrong kind fail the reading. */
+  /** Verified publishers are marked with a truth value or with 1; other values of the wrong kind fail the entry. */
   fromJson(json: unknown): RankItem {
     const from = new JsonObject(json)
     return {
@@ -30,6 +30,6 @@ export const RankItem = {
   /** Entries without an id cannot be opened, and are left out. */
   parse(answer: unknown): RankItem[] {
     if (!Array.isArray(answer)) throw new TypeError('the ranking is no list')
-    return answer.filter(entry => isObject(entry) && new JsonObject(entry).asText('id')).map(RankItem.fromJson)
+    return readEntries(answer, RankItem.fromJson).filter(({ project }) => project.id)
   },
 }

@@ -25,12 +25,12 @@ test.each([
 
 test('without hot rows all are ranked alike', () => expect(drawn([1, 2, 1, 2, 1, 2, 1, 2], false)).toEqual(['top 7', 8]))
 
-test('reads who is verified from both kinds of answer, leaves out what has no id, and fails as a whole', () => {
+test('reads who is verified from both kinds of answer, and leaves out what has no id or cannot be read', () => {
   const verified = RankItem.parse([true, 1, false, 0, '1'].map((isVerified, id) => ({ id: id + 1, isVerified })))
   expect(verified.map(({ project }) => project.isVerified)).toEqual([true, true, false, false, false])
   expect(RankItem.parse([{ id: '' }, { title: 5 }, null, { id: 2n ** 60n }]).map(({ project }) => project.id)).toEqual([String(2n ** 60n)])
   for (const wrong of [{ title: 5 }, { publisherUserId: 5 }, { directSignupEnabled: '1' }]) {
-    expect(() => RankItem.parse([{ id: 1 }, { id: 2, ...wrong }])).toThrow()
+    expect(RankItem.parse([{ id: 1 }, { id: 2, ...wrong }])).toHaveLength(1)
   }
 })
 

@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { JsonObject } from '@/core/net/json-object'
+import { JsonObject, readEntries } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { FeedItem, projectsOf } from '../feed-item'
@@ -8,7 +8,7 @@ import { openDetail } from '../open-project'
 import type { ProjectCard } from '../project-card'
 
 const SIZE = 10
-const readProjects = (from: JsonObject, key: string) => projectsOf((from.list(key) ?? []).map(FeedItem.fromJson))
+const readProjects = (from: JsonObject, key: string) => projectsOf(readEntries(from.list(key), FeedItem.fromJson))
 
 /** One search with all its pages. What it looks for stays, whatever is typed meanwhile. */
 export class ProjectSearch extends Controller {
