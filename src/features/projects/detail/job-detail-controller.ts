@@ -4,7 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { idValue } from '@/core/net/json'
-import { isObject, JsonObject } from '@/core/net/json-object'
+import { isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -79,7 +79,7 @@ export class JobDetailController extends Controller {
 
   override onInit(args: JobDetailArgs, layer?: Layer) {
     const { jobId, source = '', source_name = '', tab, tab_name = '', sourceDetail } = args
-    this.jobId = jobId
+    this.jobId = textOf(jobId ?? '')                   // links and web pages may have a number
     if (layer) publisherOn.set(layer, () => this.chatPeerId)
     this.source = { source, source_name, ...tab && { tab, tab_name }, ...sourceDetail && { sourceDetail } }
     this.fromChat = args.fromChat === true
