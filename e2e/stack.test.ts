@@ -25,9 +25,8 @@ test('two quick taps on the arrow close one page, also at the very edge, and a s
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 22 }] })
   for (const [x, layers] of [[24, 5], [12, 4]] as const) {
     await settled()
-    await page.touchscreen.tap(x, 22)
-    await page.waitForTimeout(60)                      // as quick as fingers are
-    await page.touchscreen.tap(x, 22)
+    const tap = () => page.touchscreen.tap(x, 22)
+    await Promise.all([tap(), page.waitForTimeout(60).then(tap)])          // as quick as fingers are, however slow the page
     await settled()
     expect(await open()).toBe(layers)
   }

@@ -37,7 +37,7 @@ test('a user and a merchant talk, each on a phone of their own', async () => {
   await expect.poll(unread).toBe(before + 1)
   await countIsRight()
   await write(user, '周六三点见')
-  await banner(merchant).getByText('周六三点见').tap()
+  await banner(merchant).getByText('周六三点见').tap({ force: true })
   await merchant.see('周六三点见').waitFor()
   await write(merchant, '好，带上身份证')
   await user.see('好，带上身份证').waitFor()
@@ -65,7 +65,7 @@ test('from the project to the exchanged contact', async () => {
   await user.page.locator('.apply-bar .apply').tap({ force: true })                    // it never rests
   await user.see('报名成功').waitFor()
 
-  await banner(merchant).tap()
+  await banner(merchant).tap({ force: true })                                          // a finger needn't wait until it rests
   await merchant.see('用户已报名').waitFor()
   await write(merchant, '周六下午三点来店里吧')
   await user.see('周六下午三点来店里吧').waitFor()
