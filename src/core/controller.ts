@@ -40,7 +40,7 @@ export abstract class Controller {
     return this.isClosed
   }
 
-  /** Keeps `end` for the close. The answer ends it earlier; both together run it once. */
+  /** Runs `end` when the controller closes, or earlier, when the answered function is called; never twice. */
   protected own(end: () => void): () => void {
     const release = () => {
       if (this.endings.delete(release)) end()
@@ -65,7 +65,7 @@ export abstract class Controller {
   }
 
   /**
-   * Tells how many of so many `units`, each of `ms`, are left: all of them at once, and at last 0.
+   * Counts down from `units` to 0, one every `ms`, and tells each number, the first at once.
    * The deadline stands on the wall clock, because others may stop while the phone sleeps. A clock that was put back ends the countdown.
    */
   protected countDown(units: number, ms: number, tell: (left: number) => void): () => void {
@@ -95,7 +95,7 @@ export abstract class Controller {
     return this.own(watch(source, react, options))
   }
 
-  /** An answer that somebody waits for; the close gives it `orElse`. */
+  /** A promise to be completed later. If the controller closes first, it gives `orElse`. */
   protected wait<T>(orElse: T): Completer<T> {
     const completer = new Completer<T>()
     const release = this.own(() => completer.complete(orElse))
@@ -104,8 +104,8 @@ export abstract class Controller {
   }
 
   /**
-   * Starts a load that a later one of the same name overtakes. After each wait, ask the answer:
-   * it is true while this load is the newest and the controller is open; otherwise change nothing.
+   * For loads that can overtake each other. Ask the answered function after each `await`:
+   * it is true while this load is the newest of its name and the controller is open. Otherwise change nothing.
    */
   protected turn(name = ''): () => boolean {
     const number = (this.turns.get(name) ?? 0) + 1
@@ -114,8 +114,8 @@ export abstract class Controller {
   }
 
   /**
-   * Does what a person asks for with a tap; a tap while the last one is still at work is none, and the button can show `busy`.
-   * Answers whether it went well. If not, the person reads why: the back end's words, or `failure`.
+   * Does what a tap asks for, one at a time: while it is `busy`, further taps do nothing.
+   * Answers whether it succeeded. If not, a toast shows the back end's words, or else `failure`.
    */
   protected async attempt(failure: string, act: () => Promise<unknown>, tell: (text: string) => void = ToastUtil.show): Promise<boolean> {
     if (this.busy) return false
@@ -147,7 +147,7 @@ export abstract class Controller {
 type Method = (...args: unknown[]) => unknown
 const methods = new Map<object, Map<string, Method>>([[Object.prototype, new Map()]])
 
-/** Those of a class and of the ones above it; where one overrides another, its own counts. */
+/** All methods of a class, with those it inherits and has not overridden. */
 function methodsOf(type: object): Map<string, Method> {
   const known = methods.get(type)
   if (known) return known

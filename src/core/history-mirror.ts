@@ -8,7 +8,7 @@ import type { Stack } from './stack'
  */
 export class HistoryMirror {
   private depth = depthOf(history.state)         // above 0 after a reload
-  private heading: number | undefined            // a traversal of ours is under way to this depth
+  private heading: number | undefined            // where a traversal of ours is on its way to
   private planned = false
 
   constructor(private readonly stack: Stack) {
@@ -17,7 +17,7 @@ export class HistoryMirror {
     platform.app.above.onChange(() => this.follow())
   }
 
-  /** Later, so that closing one layer and opening the next in one go costs no traversal. */
+  /** Follows the stack once the present code has run, so that closing one layer and opening the next costs no traversal. */
   private follow() {
     if (this.planned) return
     this.planned = true

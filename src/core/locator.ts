@@ -24,28 +24,28 @@ export class Locator {
     return this.shared.get(type)?.controller as T | undefined
   }
 
-  /** For what start-up has put here. */
+  /** Finds what start-up has put here; throws when it is missing. */
   get<T extends Controller>(type: ControllerType<T>): T {
     const controller = this.find(type)
     if (!controller) throw new Error(`no ${type.name} registered`)
     return controller
   }
 
-  /** The registered one, else a new one; it stays until `remove`. */
+  /** Finds or makes a controller that stays until `remove`. */
   put<T extends Controller>(type: ControllerType<T>): T {
     const held = this.shared.get(type) ?? this.makeShared(type)
     held.permanent = true                     // a page may have made it
     return held.controller as T
   }
 
-  /** The registered one, else a new one; it closes with the last layer that shares it. */
+  /** Finds or makes a controller that closes with the last layer that shares it. */
   share<T extends Controller>(type: ControllerType<T>, layer: Layer): T {
     const held = this.shared.get(type) ?? this.makeShared(type, layer)
     held.layers.add(layer)
     return held.controller as T
   }
 
-  /** The layer's own, which closes with it. */
+  /** Finds or makes the layer's own controller, which closes with it. */
   use<T extends Controller>(type: ControllerType<T>, layer: Layer): T {
     const own = this.owned.get(layer) ?? new Map<ControllerType<Controller>, Held>()
     this.owned.set(layer, own)

@@ -5,7 +5,7 @@ export interface Page<T, Next> {
   items: readonly T[]
   /** What the next page is asked for with; none after the last. */
   next?: Next
-  /** Takes over what else the answer tells. Runs when the page has come into the list, so never for one that was overtaken. */
+  /** Keeps what else the answer tells. Runs once the page is in the list, so never for an overtaken one. */
   taken?: () => void
 }
 
@@ -20,9 +20,9 @@ type FetchPage<T, Next> = (next: Next | undefined, gone: number) => Promise<Page
  * When what is asked for changes, `reset` comes before the `refresh`, or a page could follow that belongs to something else.
  */
 export class PagedList<T extends { readonly id: string }, Next = number> extends Controller {
-  /** Each `id` once. An entry changes by a new list, and leaves through `remove`. */
+  /** All entries so far, each `id` once. Replace the list to change one; take one out with `remove`. */
   items: readonly T[] = []
-  /** How many have come: none until the first answer. */
+  /** How many pages have come. */
   pages = 0
   /** The first page has failed, and nothing has come since. */
   failed = false
@@ -50,13 +50,13 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** Adds the next page. A failed one is asked for again by the next call. */
   loadMore = async () => this.hasMore && !this.asking && await this.ask(this.next)
 
-  /** As new: what is on its way is dropped. */
+  /** Empties the list and drops what is on its way. */
   reset() {
     this.turn()
     Object.assign(this, { items: [], pages: 0, failed: false, asking: false, next: undefined, gone: [] })
   }
 
-  /** For an entry that the back end has taken out too. */
+  /** Takes out an entry that the back end no longer has either. */
   remove(id: string) {
     this.items = this.items.filter(item => item.id !== id)
     this.gone = [...this.gone, id]
@@ -86,7 +86,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     }
   }
 
-  /** All that an `EndlessList` needs. Entries that are here outlast a failure. */
+  /** All that an `EndlessList` needs. After a failure it still shows the entries that are here. */
   get shown() {
     const { items, pages, failed, refresh, loadMore } = this
     return { items, keyOf, loading: !pages && !failed, failed: failed && !items.length, onRefresh: refresh, onMore: loadMore }
@@ -97,7 +97,7 @@ const keyOf = ({ id }: { readonly id: string }) => id
 
 type NumberedPage<T> = Omit<Page<T, never>, 'next'> & { hasMore: boolean }
 
-/** For back ends that count pages, from 1. */
+/** Makes a `FetchPage` for back ends that count pages, from 1. */
 export const numbered = <T>(size: number, fetch: (page: number, size: number) => Promise<NumberedPage<T>>): FetchPage<T, number> =>
   async (next, gone) => {
     const page = next ? next - Math.ceil(gone / size) : 1

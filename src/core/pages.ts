@@ -13,7 +13,7 @@ export type PageName<Pages = PageArgs> = keyof Pages & string
 /** The pages that can be opened by their name alone. */
 export type PlainPageName = { [N in PageName]: Record<never, never> extends PageArgs[N] ? N : never }[PageName]
 
-/** What follows a page's name; it can be left out where nothing in it is needed. */
+/** The arguments after a page's name: none are needed where all are optional. */
 export type Given<A> = Record<never, never> extends A ? [args?: A] : [args: A]
 
 export type Motion = 'slide' | 'fade' | 'rise'

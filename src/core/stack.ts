@@ -62,7 +62,7 @@ export class Layer<R = unknown> {
     this.stack.take([this], value)
   }
 
-  /** The person goes back only while `allows` says so, until the answer is called. Of several guards the newest is asked first, and its no is the last word. */
+  /** Asks `allows` before the person goes back, until the answered function is called. The newest guard is asked first; one no is enough. */
   guard(allows: () => boolean): () => void {
     this.guards.unshift(allows)
     this.stack.changed.emit()

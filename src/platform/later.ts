@@ -11,7 +11,7 @@ export async function calm() {
   await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1000 }))
 }
 
-/** For what works behind the scenes: loads when the app is calm, and again until the network has given it. */
+/** Loads what works behind the scenes when the app is calm, and tries again until the network has given it. */
 export const whenCalm = <T>(load: () => Promise<T>) => async (): Promise<T> => {
   for (;;) {
     await calm()

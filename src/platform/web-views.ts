@@ -2,12 +2,12 @@ import type { Stop } from './stop'
 
 /** What a page in a frame wants from the app. */
 export interface WebViewEvents {
-  /** It calls a handler of the app by name; the answer becomes the call's result in the page. */
+  /** The page calls a handler of the app by name; the answer becomes the call's result there. */
   onCall(handler: string, args: unknown[]): Promise<unknown>
   onDownload(url: string): void
   /** A page that may call has come. */
   onArrive(): void
-  /** It makes room for the one at this address. */
+  /** The page makes room for the one at this address. */
   onLeave(url: string): void
 }
 

@@ -25,6 +25,7 @@ export class DeepLinks extends Controller {
     if (!URL.canParse(uri)) return
     const { host, pathname, searchParams } = new URL(uri)
     const path = (host + pathname).replace(/^\/+/, '')         // a scheme's first part may count as host or as path
+    if (import.meta.env.DEV && path === 'testPage') return visitSoon('/testPage')
     if (path !== 'job/detail') return log('[MainCtrl] unknown deep link path:', path)
     const jobId = searchParams.get('id') ?? searchParams.get('jobId')
     if (jobId) visitSoon('/job/detail', { jobId })

@@ -18,7 +18,7 @@ const PATIENCE = 4000
 export class SplashController extends Controller {
   private readonly service = locator.get(DeviceConfigService)
   private proceeded = false
-  /** It takes longer than usual. */
+  /** Set when the start takes longer than usual. */
   slow = false
 
   override onInit() {
@@ -51,7 +51,7 @@ export class SplashController extends Controller {
     this.goNext()
   }
 
-  /** Only the page's accept button answers true. */
+  /** Shows the consent page. Answers true only after its accept button. */
   private readonly askConsent = shareRunning(async () => {
     await import('@/features/auth/consent/AgreementPage.vue').catch(() => {})          // so that it opens complete; it says itself what is the matter
     if (await stack.open('/agreement').result !== true) return false

@@ -38,7 +38,7 @@ export class AuthInterceptor {
     }
   }
 
-  /** Another request may have done so since this one was sent. */
+  /** Gets a new token in place of `old`, unless another request has done so since. */
   private async renew(session: Session, old: string | null) {
     const current = session.token(this.identity)
     if (current && current !== old) return

@@ -2,7 +2,7 @@ export type Identity = 'user' | 'merchant'
 
 /** What the API clients ask of whoever keeps the tokens. */
 export interface Session {
-  /** Another one after each login and sign-out; what an older one has asked for no longer concerns the session. */
+  /** Stands for one login: each login and sign-out makes another. Answers to requests of an older one leave the session alone. */
   readonly login: unknown
   token(identity: Identity): string | null
   /** Gets and stores a new access token; concurrent calls share one refresh. */

@@ -7,7 +7,7 @@ const SECRET = new Set([
   'xj_recent_accounts', 'xj_user_info', 'xj_merchant_user_info',
 ])
 
-/** Begins the keys of what belongs to one person. It is as secret. */
+/** The start of all keys under which one person's data lie. Their values are encrypted, like the tokens. */
 export const OWN = 'own_'
 
 let opened = false
@@ -24,13 +24,13 @@ export const StorageUtil = {
     prefix = `${packageName}_`
   },
 
-  /** What another window of the app may have left there meanwhile. */
+  /** Reads past the copy in memory: another window of the app may have written meanwhile. */
   async latestString(key: string) {
     const value = await platform.store.latest(prefix + key)
     return typeof value === 'string' ? value : null
   },
 
-  /** Those that begin so. */
+  /** All keys that begin with `start`. */
   keys(start: string) {
     return opened ? platform.store.keys().filter(key => key.startsWith(prefix + start)).map(key => key.slice(prefix.length)) : []
   },

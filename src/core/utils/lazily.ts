@@ -2,7 +2,7 @@ type Load = () => Promise<unknown>
 
 const waiting: Load[] = []
 
-/** Also waits for the first screen: a browser is not idle while a page loads. */
+/** Comes after the first screen too: a browser is not idle while a page loads. */
 export const whenIdle = () => new Promise(resolve => requestIdleCallback(resolve))
 
 /** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle. */

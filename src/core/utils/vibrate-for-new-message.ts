@@ -1,7 +1,7 @@
 import { platform } from '@/platform'
 import { StorageUtil } from '../storage/storage-util'
 
-/** Unless the person has switched it off. */
+/** Vibrates, unless the person has switched that off. */
 export function vibrateForNewMessage() {
   if (StorageUtil.getString('xj_message_vibration_enabled') !== 'false') platform.feedback.vibrate(200)
 }

@@ -2,7 +2,7 @@ import { Controller } from '@/core/controller'
 import { platform } from '@/platform'
 import { NativeAdErrorEntry, secondsNow } from './native-ad-error-entry'
 
-/** Without the app's prefix: the name is agreed on with the ad SDK's side. */
+/** Stored without the app's prefix: the name is agreed on with the ad SDK's side. */
 const KEY = 'native_ad_error_states'
 /** Seconds until a slot may ask again after error 228. */
 const WAIT = 600

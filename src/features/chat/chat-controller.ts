@@ -34,7 +34,7 @@ const LARGEST_VIDEO = 100 * 1024 ** 2
 export interface MediaRestrictions {
   isMessageRestricted(message: ImMessage): boolean
   isMediaHidden(message: ImMessage): boolean
-  /** For quoted pictures and videos. */
+  /** Whether quoted media of this kind stay hidden, for want of payment. */
   lacksMediaRight(kind: 'image' | 'video'): boolean
   showRestrictedDialog(): void
 }
@@ -78,7 +78,7 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   /** The service itself speaks here. */
   get isSystemPush() { return false }
-  /** Where nobody has applied to the chat's own project, an application to another one counts, together with its project. */
+  /** Whether an application to another project counts, together with that project, where nobody has applied to the chat's own. */
   protected get needsApplication() { return false }
   readonly restrictions?: MediaRestrictions
 
@@ -88,7 +88,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     return info?.showName || this.showName || this.userID
   }
 
-  /** What is typed and not sent waits for the next visit of the same account. The phone may end the app before that. */
+  /** Keeps what is typed and not sent for the same account's next visit, also when the phone ends the app before the chat closes. */
   private followDraft() {
     this.watch(() => this.im.currentUserID, ownID => {
       if (!ownID) return                                 // a logout
@@ -103,7 +103,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     if (this.draftKey) void (this.draft.trim() ? StorageUtil.setString(this.draftKey, this.draft) : StorageUtil.remove(this.draftKey))
   }
 
-  /** What the chat is about, its messages tell where nobody else has, the newest first. An application to its own project comes before others. */
+  /** Finds out from the messages, the newest first, what the chat is about, where the opener hasn't said. An application to its own project comes before others. */
   private learnProject(messages: readonly ImMessage[]) {
     const { about, conversation: { info } } = this
     const told = [...messages.map(({ cloudCustomData }) => aboutProject(cloudCustomData)), info && customDataOfConversation(info)].filter(one => one !== undefined)
@@ -124,7 +124,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     return !hadPanel
   }
 
-  /** For the arrow, which an open panel doesn't hold up. */
+  /** Leaves by the arrow, which an open panel doesn't hold up. */
   back = () => {
     this.panel = ''
     this.layer?.goBack()
@@ -135,7 +135,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     this.panel = this.panel === panel ? '' : panel
   }
 
-  /** Before the first login at the cloud nothing can be written into a message, so the text stays in the field until then. */
+  /** Sends what is typed. Before the first login at the cloud no message can be made, so the text stays in the field. */
   sendTextMessage = async () => {
     const isReady = Boolean(this.im.currentUserID) || await this.im.ensureOnline()
     const text = this.draft.trim()
@@ -145,7 +145,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     await this.deliver('text', { text })
   }
 
-  /** What is being typed meanwhile stays. */
+  /** Sends a phrase, and leaves what is being typed. */
   async sendPhrase({ isImage, content }: QuickPhrase) {
     if (isImage) await this.sendPhraseImage(content)
     else await this.deliver('text', { text: content })
@@ -193,7 +193,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     }
   }
 
-  /** Answers when the cloud has taken it, or has refused it. */
+  /** Sends a message. Answers when the cloud has taken or refused it. */
   protected async deliver(kind: SentKind, content: Content, visible?: boolean): Promise<boolean> {
     const cloudCustomData = this.buildCustomMessageJson(visible)
     const { about } = this
@@ -223,7 +223,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     return !code
   }
 
-  /** Then it says so, and tries to change it. */
+  /** Whether the cloud can't be reached. If so, it tells the person and connects again. */
   private isOffline() {
     if (this.im.imConnected) return false
     ToastUtil.error(OFFLINE)
@@ -246,7 +246,7 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   /** How the other side's phone wants to be told of a message. */
   protected pushTemplate = ''
-  /** Otherwise it says why not. */
+  /** Whether media of this kind may be sent. If not, it tells the person why. */
   protected maySend(_kind: 'image' | 'video'): boolean { return true }
   /** Whether the other side may see what is about to be sent, where that is decided here. */
   protected async mediaVisible(_kind: 'image' | 'video'): Promise<boolean | undefined> { return undefined }

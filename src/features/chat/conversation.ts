@@ -12,7 +12,7 @@ import { inPlace, Outbox } from './outbox/outbox'
 import type { Report } from './outbox/report'
 
 const PAGE = 20
-/** Nothing of what was said stays. */
+/** What a message becomes that was taken back: nothing of what it said stays. */
 const takenBack: Partial<ImMessage> = {
   status: MessageStatus.revoked, text: undefined, custom: undefined, image: undefined, video: undefined, push: undefined,
 }
@@ -73,7 +73,7 @@ export class Conversation extends Controller {
     this.after(new Date().setHours(24, 0, 0, 0) - Date.now(), () => this.change(() => true, {}))
   }
 
-  /** Only what has not been sent stays. */
+  /** Lets go of all messages but those that have not been sent. */
   private startOver() {
     Object.assign(this, { pages: [], info: undefined, hasMore: undefined })
     this.put([])
@@ -114,7 +114,7 @@ export class Conversation extends Controller {
     this.markRead()
   }
 
-  /** Where messages between the known ones and these are missing, the known ones go: they come back page by page. */
+  /** Adds the newest page. If messages between it and the known ones are missing, the known ones go, and come back page by page. */
   private takeIn(newest: readonly ImMessage[]) {
     this.outbox.arrived(newest)
     const oldest = newest.at(-1)
@@ -153,12 +153,12 @@ export class Conversation extends Controller {
     if (data) this.pages = this.pages.map(page => page.id === id && page.gone ? { id, messages: data } : page)
   }
 
-  /** Nobody reads in a window that is hidden, under another page, or further up. */
+  /** Marks all as read while somebody sees the newest message: not in a hidden window, under another page, or further up. */
   private markRead() {
     if (this.userID && this.isAtEnd && this.isInSight() && !globalThis.document?.hidden) void this.tellRead()
   }
 
-  /** What comes before the cloud's answer has been read with the rest. */
+  /** One request at a time: what comes before the cloud's answer has been read with the rest. */
   private readonly tellRead = shareRunning(() => platform.im.markRead(this.userID))
 
   /** Shows the message at once. Answers when the cloud has taken or refused it. */
@@ -166,7 +166,7 @@ export class Conversation extends Controller {
     return this.outbox.send(this.atTheEnd(message), showName, report)
   }
 
-  /** Under its own id, so that it can't double. */
+  /** Sends a refused message again, under its own id, so that it can't double. */
   resend(message: ImMessage) {
     return this.outbox.resend(this.atTheEnd(message))
   }
@@ -183,7 +183,7 @@ export class Conversation extends Controller {
     await platform.im.setLocalCustomData(message.msgID, localCustomData)
   }
 
-  /** What has not been sent takes its place among them again. */
+  /** Adds messages in their places, and those that have not been sent among them. */
   put(messages: readonly ImMessage[]) {
     const pages = messages.reduce(withMessage, this.pages)
     const newest = pages[0]?.messages.find(isInCloud)

@@ -5,7 +5,7 @@ import { ElemType, MessageStatus, type ImMessage } from '@/platform/sdks/im'
 export interface MessagePage {
   readonly id: number
   readonly messages: readonly ImMessage[]
-  /** It has let go of its messages: how many they were, and the last one's id. */
+  /** Set when the page has let go of its messages: how many they were, and the last one's id. */
   readonly gone?: { readonly count: number, readonly lastMsgID: string }
 }
 

@@ -12,7 +12,7 @@ export function pushInfo(sender: Sender, about: AboutProject, desc: string, temp
   return { title, desc, ext: buildPushExt(sender, about), vendorParams: fillXiaomiTemplate(template, desc, title) || undefined }
 }
 
-/** What comes back with a tap on it. */
+/** What the app is given when that notification is tapped. */
 export const buildPushExt = ({ currentUserID, currentNickName }: Sender, { projectId, applyId }: AboutProject) => JSON.stringify({
   entity: {
     page_index: 'im_list',

@@ -1,4 +1,4 @@
 import { log } from '@/core/utils/log'
 
-/** For what a chat can do without. */
+/** Lets a load fail in silence, because the chat can do without it. */
 export const quietly = (load: Promise<unknown>) => void load.catch((error: unknown) => log('[Chat]', error))

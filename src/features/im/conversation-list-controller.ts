@@ -24,7 +24,7 @@ export class ConversationListController extends Controller {
   private readonly chat = locator.get(ZoChatService)
   private readonly pushes = locator.put(PushConversations)
   private readonly outbox = locator.put(Outbox)
-  /** As the cloud tells them; nothing until it has answered. */
+  /** The cloud's conversations by id; absent until it has answered. */
   private known?: ReadonlyMap<string, ImConversation>
   private readonly news = new Map<string, ImConversation | undefined>()
   private resting = false

@@ -51,7 +51,7 @@ export class ZoChatService extends Controller {
     return isOnline && this.currentUserID === this.auth.userInfo?.imUserId
   }
 
-  /** Nothing more comes for the old account. */
+  /** Logs the new account in, and the old one out at once, so that nothing more comes for it. */
   private changeAccount() {
     void platform.im.logout()
     void this.login()

@@ -11,7 +11,7 @@ declare module '@/core/pages' {
 export interface PictureArgs {
   localPath?: string
   remoteUrl?: string
-  /** Where it grows from. */
+  /** The picture on the page before that it grows from: its `data-hero-tag`. */
   heroTag?: string
 }
 

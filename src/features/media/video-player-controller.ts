@@ -26,7 +26,7 @@ export class VideoPlayerController extends Controller {
   waiting = false
   held = false
   saving = false
-  /** Both in seconds. */
+  /** Where the video stands, and how long it is, in seconds. */
   position = 0
   duration = 0
 
@@ -74,7 +74,7 @@ export class VideoPlayerController extends Controller {
     return this.localPath && await platform.files.read(this.localPath) ? this.localPath : this.remoteUrl
   }
 
-  /** Takes over how the player stands. */
+  /** Reads the player's state. */
   private look = () => {
     const { paused, ended, error, readyState, currentTime, duration } = this.player
     if (error) return this.failToLoad(error.message)

@@ -1,7 +1,7 @@
 import { JsonObject, isObject, readEntries } from '@/core/net/json-object'
 import { ProjectCard } from './project-card'
 
-/** By their codes, which count from 1. */
+/** The kinds of entries, in the order of their codes, which count from 1. */
 const types = ['project', 'hot', 'pureAd', 'adWithProject', 'pureProject', 'newProject', 'topProject', 'buttonProject'] as const
 
 /** One entry of a list of projects. */

@@ -35,7 +35,7 @@ const blank = {
   directSignupEnabled: 0,
   /** The project's page shows 1 its details, 2 one long picture, 3 a web page. */
   jumpType: 1,
-  /** Of the list entry that it came with. */
+  /** The kind of the list entry that the project came with. */
   feedTypeCode: 1,
   genderRequirement: NO_GENDER_LIMIT,
   ageText: '',

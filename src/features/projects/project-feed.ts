@@ -7,7 +7,7 @@ import { FeedItem, parseFeedItems } from './feed-item'
 type Body = Record<string, unknown>
 
 interface Category {
-  /** Without one: whatever the back end recommends. */
+  /** Without a category comes whatever the back end recommends. */
   categoryId?: string | null
   /** Where in the back end's order the first page starts. */
   maxScore?: string | null
@@ -54,7 +54,7 @@ export class ProjectFeed extends PagedList<PlacedItem, Body> {
     return { categoryId: categoryValue(categoryId), size: SIZE, pageNo: 1, ...extra, ...next ?? (maxScore && { nextCursor: { score: maxScore } }), ...this.shared }
   }
 
-  /** All or nothing: what cannot be read changes no cursor. */
+  /** Fetches a page, all or nothing: an answer that can't be read changes no cursor. */
   private async fetchPage(next?: Body) {
     const { shared } = this
     if (!next && shared) Object.assign(shared, { cumulativeFreeCount: undefined, extraParams: undefined })

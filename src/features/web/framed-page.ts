@@ -18,13 +18,13 @@ export interface SeenPage {
 /** A page from outside in a frame. Finds out whether it has come: a frame itself says nothing of failures. */
 export class FramedPage extends Controller {
   title = ''
-  /** What the frame was given. */
+  /** The address that the frame was given. */
   address?: string
   /** Where the foreign page is that shows, as far as the app knows; the phone's browser can show it too. */
   foreign?: string
   loaded = false
   failed = false
-  /** Its server has not answered for a while. */
+  /** Whether the page's server has not answered for a while. */
   late = false
   /** May use the camera and the microphone. */
   needCamera = false
@@ -87,7 +87,7 @@ export class FramedPage extends Controller {
   }
 }
 
-/** Whether its server is there, whatever it says. The page itself is asked for once, by the frame: some links serve only once. */
+/** Whether the page's server can be reached. It is not asked for the page itself, because some links serve only once. */
 async function answers(address: string) {
   try {
     await fetch(new URL('/', address), { method: 'HEAD', mode: 'no-cors', credentials: 'omit', referrerPolicy: 'no-referrer' })

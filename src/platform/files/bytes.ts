@@ -1,4 +1,4 @@
-/** Quick enough for pictures, which `Uint8Array.from` is not. */
+/** Decodes base64, quickly enough for pictures, which `Uint8Array.from` is not. */
 export function fromBase64(text: string) {
   const binary = atob(text)
   return new Uint8Array(binary.length).map((_, index) => binary.charCodeAt(index))

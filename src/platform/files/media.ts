@@ -90,7 +90,7 @@ const starts = {
   'video/mp4': /^.{4}ftyp/s,
 }
 
-/** For files that came without a type of their own. */
+/** The type of a file that came without one, told by its first bytes. */
 async function typeByStart(file: Blob) {
   const start = await startOf(file, 12)
   return Object.entries(starts).find(([, pattern]) => pattern.test(start))?.[0]

@@ -11,7 +11,7 @@ export interface Safe {
   remove(name: string): Promise<void>
 }
 
-/** All together, in bytes. */
+/** The room for all files together, in bytes. */
 const ROOM = 200 * 1024 ** 2
 /** A video is encrypted piece by piece, because it would fill the memory of many phones. */
 const PIECE = 4 * 1024 ** 2

@@ -13,7 +13,7 @@ const silence = (ms: number) => new Promise<never>((_, reject) => setTimeout(rej
 let key: Promise<CryptoKey> | undefined
 const sealingKey = () => key ??= Promise.race([keptKey(), silence(PATIENCE)])
 
-/** With a key that the browser keeps and never shows. Throws where the page is not secure and so cannot encrypt. */
+/** Encrypts with a key that the browser keeps and never shows. Throws where the page is not secure and so cannot encrypt. */
 export async function seal(content: BufferSource) {
   const iv = crypto.getRandomValues(new Uint8Array(12))
   return { iv, data: await crypto.subtle.encrypt({ name: METHOD, iv }, await sealingKey(), content) }

@@ -9,7 +9,7 @@ export type StoredValue = string | boolean | number
 export interface Store {
   open(): Promise<void>
   read(key: string): StoredValue | undefined
-  /** Of all values, also of those that another window has written. */
+  /** The keys of all values, also of those that another window has written. */
   keys(): string[]
   /** What is stored now: another window of the app may have changed it. */
   latest(key: string): Promise<StoredValue | undefined>

@@ -9,7 +9,7 @@ export class Above {
     return this.views.length
   }
 
-  /** False when nothing stands there. */
+  /** Closes what stands on top. Answers false when there is nothing. */
   leave(): boolean {
     const view = this.views.pop()
     view?.()

@@ -2,12 +2,12 @@ import type { OfflinePushInfo } from '../sdks/im'
 
 let last = Promise.resolve()
 
-/** One after the other, so that what has to go is there already. A browser without notifications does nothing. */
+/** Shows and removes notifications one after the other, so that what has to go is there already. Does nothing in a browser without notifications. */
 function inTurn(act: () => Promise<void>) {
   last = last.then(act).catch(() => {})
 }
 
-/** Somebody sees this window, until it is hidden: a lock that it holds meanwhile tells the account's other windows. */
+/** Holds a lock while this window can be seen, which tells the account's other windows that somebody is looking. */
 export function holdInView(account: string) {
   const untilHidden = () => document.hidden || new Promise(resolve => {
     document.addEventListener('visibilitychange', resolve, { once: true })
@@ -32,7 +32,7 @@ export const notify = (account: string, conversationID: string, { title, desc, e
   await registration.showNotification(title, options)
 })
 
-/** The notifications of these conversations go, or all. */
+/** Removes the notifications of these conversations, or all. */
 export const takeBack = (conversationIDs?: string[]) => inTurn(async () => {
   const registration = await navigator.serviceWorker.getRegistration()
   for (const notification of await registration?.getNotifications() ?? []) {

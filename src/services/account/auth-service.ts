@@ -21,9 +21,9 @@ const { user, merchant } = sides
 /** Back ends accept a refresh token for a minute after it has served: half of that leaves time for a second try. */
 const REFRESH_LIMIT = 30_000
 
-/** What an older login has asked for no longer counts. */
+/** One login, with its tokens. What an older one has asked for no longer counts. */
 export interface Login extends Record<Identity, () => Promise<string>> {
-  /** By which all windows of the app know it. */
+  /** The id by which all windows of the app know the login. */
   readonly id: string
 }
 
@@ -32,13 +32,13 @@ export interface Login extends Record<Identity, () => Promise<string>> {
  * All windows of the app have the same account: when one signs somebody in or out, the others start anew.
  */
 export class AuthService extends Controller implements Session {
-  /** What depends on the account should be loaded again. */
+  /** Tells that what depends on the account should be loaded again. */
   readonly changes = new Emitter()
   /** A user has logged in, or another account has taken over; its tokens and profile are stored. */
   readonly loggedIn = new Emitter()
   /** Both identities are signed out; told with the one that was in use. */
   readonly loggedOut = new Emitter<Identity>()
-  /** What the person had typed here is gone too. */
+  /** Tells that the person has signed out by themselves, so that what they had typed here is gone too. */
   readonly signedOut = new Emitter()
   /** The other side of the app has taken over, with the tokens of both still stored. */
   readonly identityChanged = new Emitter<Identity>()
@@ -46,9 +46,9 @@ export class AuthService extends Controller implements Session {
   accessToken: string | null = null
   refreshToken: string | null = null
   userInfo: UserInfo | null = null
-  /** Until the next login. */
+  /** Whether somebody has logged out, and nobody has logged in since. */
   justLoggedOut = false
-  /** Another one with each login and sign-out. */
+  /** The login in use. Each login and sign-out makes another. */
   login = this.newLogin()
   private switching = false
 
@@ -69,7 +69,7 @@ export class AuthService extends Controller implements Session {
     return isMerchantIdentity() ? isMerchantLoggedIn() : this.isLoggedIn
   }
 
-  /** Under which the app keeps what belongs to this person, on both sides: encrypted, and until they sign out. */
+  /** The key for something that belongs to this person, on both sides. It is kept encrypted, until they sign out. */
   ownKey(name: string) {
     return `${OWN}${this.userInfo?.userId ?? ''}_${name}`
   }
@@ -135,7 +135,7 @@ export class AuthService extends Controller implements Session {
     if (!this.switching && (this.isLoggedIn || isMerchantLoggedIn())) void this.logout()
   }
 
-  /** One at a time in all windows, because a refresh token serves once: whoever comes later finds what it has brought. */
+  /** Renews the tokens, one window at a time, because a refresh token serves once: whoever comes later finds the new ones. */
   private renew(identity: Identity): Promise<string> {
     const { login } = this
     const { stored } = sides[identity]

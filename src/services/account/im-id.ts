@@ -11,7 +11,7 @@ export const isCustomerServiceId = (imId: string) => /customer_service_account|c
 /** The service, whichever way it speaks. */
 export const isSystemSender = (imId: string) => isAdministrator(imId) || isCustomerServiceId(imId)
 
-/** From a person's id, or from the account itself; the service's own accounts stay as they are. */
+/** Makes an account from a person's id. What is an account already, also of the service itself, stays as it is. */
 const imIdOn = (side: Identity) => (id: string) =>
   !id || id.startsWith(prefixes[side]) || isSystemSender(id) ? id : prefixes[side] + id
 export const userImId = imIdOn('user')

@@ -26,7 +26,7 @@ export const RecentAccounts = {
     change(accounts => accounts.map(account => account.refreshToken === refreshToken ? { ...account, ...tokens } : account)),
 }
 
-/** Other windows of the app change them too. */
+/** Changes the stored accounts, one window at a time, because others change them too. */
 const change = (act: (accounts: RecentAccount[]) => RecentAccount[]) => StorageUtil.alone('accounts', async () => {
   await StorageUtil.setString(KEY, JSON.stringify(act(read(await StorageUtil.latestString(KEY)))))
 })

@@ -10,7 +10,7 @@ const inTurn = <T>(work: () => Promise<T>) => StorageUtil.alone('session', work)
 
 const store = (values: Values) => Promise.all(Object.entries(values).map(([key, value]) => StorageUtil.setString(key, value)))
 
-/** Nothing is left of the owner before. */
+/** Stores a new owner's values. Nothing is left of the owner before. */
 async function replace(owner: string, values: Values) {
   await Promise.all(sessionKeys.filter(key => !(key in values)).map(key => StorageUtil.remove(key)))
   await store(values)

@@ -28,7 +28,7 @@ export class DeviceConfigService extends Controller {
   private attempts = 0
   private stopRetry?: Stop
 
-  /** Once the user has consented. */
+  /** Fetches the configuration; called once the user has consented. */
   start() {
     this.own(hostVaidStream(vaid => {                    // it may come late: the configuration is then asked for again
       this.pendingAid = vaid

@@ -7,7 +7,7 @@ import type { Stop } from '@/platform/stop'
 /** The vendor's id of this device; the back ends know the app by it. Empty until the phone has given it. */
 let currentVaid = ''
 let booted = false
-/** Nothing may wait for an id for long. */
+/** How long anything waits for an id, in ms. */
 const LIMIT = 1000
 const PATIENCE = 10_000
 const arrived = new Completer<void>()
@@ -31,7 +31,7 @@ function rememberVaid(vaid: string) {
   arrived.complete()
 }
 
-/** For what is worth little without it and can wait: gives the phone time to deliver the vendor id. */
+/** Gives the phone time to deliver the vendor id, for requests that are worth little without it and can wait. */
 export const venderAidArrived = () => within(PATIENCE, arrived.promise).catch(() => {})
 
 export async function getVenderAid(): Promise<string> {

@@ -4,7 +4,7 @@ export interface DateChoice {
   title: string
   from: Date
   to: Date
-  /** Where the wheels stand at first, as they answer. */
+  /** The day that is chosen at first, written like the answer. */
   chosen?: string
   yearOnly?: boolean
 }

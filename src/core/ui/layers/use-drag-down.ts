@@ -2,7 +2,7 @@ import type { ShallowRef } from 'vue'
 import type { Layer } from '../../stack'
 import { useFinger } from '../motion/use-finger'
 
-/** So much of its height a sheet must have come down to close when the finger lets go; or fly at this speed, in px a second. */
+/** A sheet closes when the finger lets go after this share of its height, or at this speed in px a second. */
 const CLOSES_AFTER = 0.35
 const FLING = 700
 

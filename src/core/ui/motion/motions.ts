@@ -43,6 +43,6 @@ export const vMoving: ObjectDirective<HTMLElement, Motion | false | undefined> =
     running.get(el)?.cancel()
     start(el, value)
   },
-  // Not back to its rest: the page around it may still be fading out.
+  // Paused, not ended: an element that jumps back would show while its page fades out.
   unmounted: el => running.get(el)?.pause(),
 }

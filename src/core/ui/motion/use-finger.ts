@@ -2,15 +2,15 @@ import { onBeforeUnmount } from 'vue'
 import { ignoreClicks } from './ignore-clicks'
 
 export interface FingerListener {
-  /** It drags; so far is it from where it came down, in px. */
+  /** Called while the finger drags, with its distance in px from where it came down. */
   moved(x: number, y: number): void
-  /** It let go, with the speed of its last moments in px a second; none after a mere tap. */
+  /** Called after a drag, with its last speed in px a second; not after a mere tap. */
   lifted(speedX: number, speedY: number): void
-  /** The browser scrolls with it, or the system has taken it away. */
+  /** Called when the browser scrolls with the finger instead, or the system has taken it away. */
   lost(): void
 }
 
-/** A finger that trembles so far still taps. */
+/** How far, in px, a finger may tremble and still tap. */
 const SLOP = 8
 const MOMENTS = 100
 
@@ -20,11 +20,11 @@ const MOMENTS = 100
  */
 export function useFinger(listener: FingerListener) {
   let end = new AbortController()
-  /** Without another word to the listener. */
+  /** Stops following the finger, without telling the listener. */
   const letGo = () => end.abort()
   onBeforeUnmount(letGo)
 
-  /** For the finger that has just come down. */
+  /** Follows the finger that has just come down. */
   function follow(down: PointerEvent) {
     letGo()
     end = new AbortController()

@@ -16,12 +16,12 @@ let timer: ReturnType<typeof setTimeout>
 
 /** Short messages. A new one replaces the one that shows; the same text again within 1.5 seconds is dropped. */
 export const ToastUtil = {
-  show: (text: string) => _show(text, 'info'),
-  success: (text: string) => _show(text, 'success'),
-  error: (text: string) => _show(text, 'error'),
+  show: (text: string) => showToast(text, 'info'),
+  success: (text: string) => showToast(text, 'success'),
+  error: (text: string) => showToast(text, 'error'),
 }
 
-function _show(text: string, type: ToastType) {
+function showToast(text: string, type: ToastType) {
   if (!text || text === lastText) return
   lastText = text
   currentToast.value = { text, type }

@@ -15,7 +15,7 @@ export function useScrollHiding(pause = PAUSE) {
     if (!touching) timer = setTimeout(() => { hidden.value = false }, pause)
   }
 
-  /** Answers by how much it was: 0 for sideways. */
+  /** Answers how far the target has scrolled up or down since the last time. */
   function scrolled({ target }: Event): number {
     const scroller = target as Element
     const delta = scroller.scrollTop - (positions.get(scroller) ?? 0)

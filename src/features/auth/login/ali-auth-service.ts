@@ -72,7 +72,7 @@ export class AliAuthService extends Controller {
       await platform.oneClickLogin.start(appKey, pageOf(config, isDialog))
     } catch (error) {
       log('[AliAuth] start:', error)
-      this._complete({})
+      this.complete({})
     }
   }
 
@@ -81,10 +81,10 @@ export class AliAuthService extends Controller {
     const data = String(event?.data ?? '')
     log('[AliAuth] event:', code)
     if (code === '600001') this.onPageShown()
-    else if (code === '600000' && data) this._complete({ token: data })
-    else if (code === '700001') this._complete({ useOtherLogin: true })
-    else if (code === '700000') this._complete({ cancelled: true })
-    else if (FAILURES.has(code)) this._complete({})
+    else if (code === '600000' && data) this.complete({ token: data })
+    else if (code === '700001') this.complete({ useOtherLogin: true })
+    else if (code === '700000') this.complete({ cancelled: true })
+    else if (FAILURES.has(code)) this.complete({})
   }
 
   private onPageShown() {
@@ -99,7 +99,7 @@ export class AliAuthService extends Controller {
     this.after(RETURN_GRACE, () => pending.complete({ cancelled: true }))
   }
 
-  private _complete(result: OneKeyAuthResult) {
+  private complete(result: OneKeyAuthResult) {
     this.pendingResult?.complete(result)
   }
 }

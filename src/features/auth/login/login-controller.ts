@@ -34,7 +34,7 @@ export function prepareLoginController(phone = ''): LoginController {
 }
 
 interface LoginWay {
-  /** What is wrong with the proof. */
+  /** Why the code or password can't be right; empty when it can. */
   fault: string
   path: string
   proof: { code: string } | { password: string }

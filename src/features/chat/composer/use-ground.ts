@@ -2,9 +2,9 @@ import { refAutoReset, useEventListener } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
 import type { ChatController } from '../chat-controller'
 
-/** As long as a keyboard may take to come or to go. */
+/** How long a keyboard may take to come or to go, in ms. */
 const HANDOVER = 600
-/** What is lower than that is a bar of the keyboard's, not the keyboard. */
+/** The lowest keyboard, in px: what is lower is only its bar. */
 const LOWEST = 150
 
 /** Panels are as high as the keyboard that was last seen. */

@@ -3,7 +3,7 @@ import type { ShallowRef } from 'vue'
 
 /** A long press asks for a menu as a mouse's right button does: with a `contextmenu` event. Not every browser makes one by itself. */
 export function useLongPressMenu(element: Readonly<ShallowRef<HTMLElement | null>>) {
-  /** This touch has asked. */
+  /** Whether this touch has asked for the menu. */
   let hasAsked = false
   useEventListener(element, 'pointerdown', () => { hasAsked = false })
   useEventListener(element, 'contextmenu', () => { hasAsked = true })

@@ -30,7 +30,7 @@ export type MerchantMediaVisibility = ReturnType<typeof readMediaVisibility>
 
 /** What a merchant has paid for: in this project, with this applicant, and out of their balance. */
 export class Restrictions extends Controller implements MediaRestrictions {
-  /** Nothing without an application, and when it can't be read: then only the contact is kept back. */
+  /** What the merchant may see of the applicant. Absent without an application or when it can't be read: then only the contact is kept back. */
   rights?: MerchantMediaVisibility
   /** The first answer about the applicant is on its way. */
   isLoading = false
@@ -64,7 +64,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
     return currentPrice > 0 && balance < currentPrice ? 'balance' : undefined
   }
 
-  /** Otherwise top cards are. */
+  /** Whether the merchant is offered a recharge; otherwise, top cards. */
   get isRechargeOffered() {
     return this.info.applyGuideType === 1
   }

@@ -15,10 +15,10 @@ const pathsOf = ({ image, video }: ImMessage) => [image?.localPath, video?.local
 export const keptMessages = {
   keyOf: ({ sender, msgID }: ImMessage) => startOf(sender, platform.app.run) + msgID,
 
-  /** Answers whether it will still be there after a restart. */
+  /** Keeps a message. Answers whether it will still be there after a restart. */
   keep: (unsent: Unsent) => StorageUtil.setString(unsent.key, JSON.stringify(unsent)),
 
-  /** After the message itself, for `tidyUp`. */
+  /** Keeps a message's files. The message goes first, or `tidyUp` would remove them. */
   async keepFiles({ message }: Unsent) {
     const files = await Promise.all(pathsOf(message).map(path => platform.files.read(path)))
     if (files.length && files.every(file => file !== undefined)) await platform.safe.put(message.msgID, files)
@@ -58,7 +58,7 @@ export const keptMessages = {
   },
 }
 
-/** Without them the cloud's client refuses the message, and it stands in its chat as not sent. */
+/** A kept message with its files. If they are missing, the cloud's client refuses it, and it stands in its chat as not sent. */
 async function withFiles(text: string): Promise<Unsent> {
   const { message } = JSON.parse(text) as Unsent
   const paths = pathsOf(message)

@@ -15,9 +15,9 @@ export interface Unsent {
   readonly message: ImMessage
   /** What its chat is called, which the cloud may not know yet. */
   readonly showName: string
-  /** Follows when the message has arrived. */
+  /** What the back end is told once the message has arrived. */
   readonly report?: Report
-  /** Under which it is kept on the phone. */
+  /** The key under which the message is kept on the phone. */
   readonly key: string
 }
 
@@ -31,14 +31,14 @@ const AGAIN = 3000
  */
 export class Outbox extends Controller {
   private readonly chat = locator.get(ZoChatService)
-  /** Of all accounts that this run of the app has seen, the oldest first. */
+  /** The messages of all accounts that this run of the app has seen, the oldest first. */
   private all: readonly Unsent[] = []
-  /** By the ids of their messages: those that have set out, and who waits to hear of them. */
+  /** The ids of messages that have set out, and, by id, who waits to hear of them. */
   private readonly underWay = new Set<string>()
   private readonly outcomes = new Map<string, Completer<ImReply<ImMessage>>>()
   /** Other runs of the app that have messages. */
   private readonly otherRuns = new Set<string>()
-  /** One waits, has arrived or was refused. */
+  /** Tells of a message that waits, has arrived or was refused. */
   readonly moved = new Emitter<ImMessage>()
 
   override onInit() {
@@ -54,7 +54,7 @@ export class Outbox extends Controller {
     void keptMessages.tidyUp()
   }
 
-  /** Those of the account in use. */
+  /** The messages of the account in use. */
   get unsent(): readonly Unsent[] {
     return this.all.filter(({ message }) => message.sender === this.chat.currentUserID)
   }
@@ -80,7 +80,7 @@ export class Outbox extends Controller {
     return outcome.promise
   }
 
-  /** One that was refused goes again, as the newest of all. */
+  /** Sends a refused message again, as the newest of all. */
   resend(message: ImMessage) {
     const { showName = '', report } = this.all.find(isOf(message)) ?? {}
     return this.send(message, showName, report)
@@ -94,14 +94,14 @@ export class Outbox extends Controller {
     }
   }
 
-  /** With the chat that the person deletes. */
+  /** Drops a chat's messages, when the person deletes it. */
   drop(userID: string) {
     const gone = this.unsent.filter(({ message }) => message.userID === userID)
     this.all = this.all.filter(unsent => !gone.includes(unsent))
     for (const unsent of gone) void keptMessages.letGo(unsent)
   }
 
-  /** What other runs of the app leave goes on in this one. */
+  /** Goes on with the messages that other runs of the app have left. */
   private takeOver() {
     const { currentUserID: account } = this.chat
     for (const run of account ? keptMessages.otherRuns(account) : []) {
@@ -117,7 +117,7 @@ export class Outbox extends Controller {
     }
   }
 
-  /** All set out that need not wait for others. */
+  /** Sends all messages that need not wait for others. */
   private readonly proceed = () => {
     const waiting = this.unsent.filter(({ message }) => message.status === MessageStatus.sending)
     for (const [index, unsent] of waiting.entries()) {

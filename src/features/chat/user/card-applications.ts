@@ -68,7 +68,7 @@ export class CardApplications extends Controller {
     if (error instanceof ApiException) await this.chat.conversation.writeLocalCustomData(message, { applyMessage: error.message })
   }
 
-  /** Without a project there is nothing to apply for, but a publisher can be asked. */
+  /** Asks the publisher instead, where a card has no project to apply to. */
   private async greet() {
     if (this.chat.isSystemPush) return ToastUtil.show('该项目暂时无法报名')
     if (this.hasGreeted) return ToastUtil.show('已联系商家，请等待回复')

@@ -89,7 +89,7 @@ export class ChatDetailController extends ChatController {
     return this.isLoggedIn && !this.isReminderDismissed ? this.texts?.imWarmReminder : ''
   }
 
-  /** For good, in all chats. */
+  /** Closes the word of caution for good, in all chats. */
   dismissReminder = () => {
     this.isReminderDismissed = true
     void StorageUtil.setBool(REMINDER_DISMISSED, true)
@@ -134,14 +134,14 @@ export class ChatDetailController extends ChatController {
     return this.deliver('greeting', { text: '您好，我已报名您的项目，请问怎么工作？' })
   }
 
-  /** What a visitor was recommended, a user finds in the service's own conversation. */
+  /** Lets a visitor log in. What they were recommended, they then find in the service's own conversation. */
   loginThenReload = async () => {
     if (!await ensureLoggedIn() || !this.isSystemPush || !await this.im.ensureUserIMOnline()) return
     const found = await findAdministrator()
     if (found) this.turnTo(found)
   }
 
-  /** After an application it is the publisher with whom the person talks. */
+  /** Goes on to the publisher's chat after an application. */
   async goOnWith(publisher: string, about: AboutProject) {
     if (!publisher || publisher === this.userID) {
       this.about = { ...about, projectTitle: about.projectTitle || this.about.projectTitle }
@@ -151,7 +151,7 @@ export class ChatDetailController extends ChatController {
     }
   }
 
-  /** Whoever has gone elsewhere meanwhile stays there. */
+  /** Opens another chat in this one's place, unless the person has gone elsewhere meanwhile. */
   private turnTo({ userID, showName }: Pick<ChatArgs, 'userID' | 'showName'>, about?: AboutProject) {
     if (stack.page === this.layer) openChat({ userID, showName, showReturnDialog: this.leaving.asksForContact, ...about })
   }

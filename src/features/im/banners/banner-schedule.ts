@@ -28,7 +28,7 @@ export class BannerSchedule {
   private notices: Banner[] = []
   private gap?: ReturnType<typeof setTimeout>
 
-  /** For projects and notices, which wait for their turn. False when this one shows or waits already. */
+  /** Takes a project or notice, which waits for its turn. Answers false when it shows or waits already. */
   offer(banner: Banner): boolean {
     const known = [this.showing, ...this.projects, ...this.notices]
     const isNew = !known.some(other => other?.kind === banner.kind && other.id === banner.id)
@@ -38,13 +38,13 @@ export class BannerSchedule {
     return isNew
   }
 
-  /** For messages: a notice that has to go for one comes again, a project doesn't. */
+  /** Shows a message at once. A notice that has to go for it comes again, a project doesn't. */
   interrupt(banner: Banner) {
     if (this.showing?.kind === 'notice') this.notices = [this.showing, ...this.notices].slice(-MOST_NOTICES)
     this.show(banner)
   }
 
-  /** This one's messages are being read. */
+  /** Takes away the banners of a sender whose messages are being read. */
   withdraw(sender: string) {
     if (!this.showing || this.showing.sender !== sender) return
     currentBanner.value = undefined

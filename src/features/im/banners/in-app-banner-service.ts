@@ -32,7 +32,7 @@ const pushPopup = { popup_id: 'push_banner', popup_name: '推送通知横幅' }
 export class InAppBannerService extends Controller {
   private readonly pushCards = locator.put(PushCardPoller)
   private readonly schedule = new BannerSchedule()
-  /** Otherwise the phone tells of messages by itself, and nobody would see a banner. */
+  /** Whether the app is in front. While it isn't, the phone tells of messages by itself. */
   private inFront = true
   private paused = false
   private heldMessages: readonly ImMessage[] = []

@@ -9,7 +9,7 @@ const SIZE = 20
 export class BlockedListController extends Controller {
   private readonly blacklist = locator.put(Blacklist)
   readonly list = this.part(new PagedList(numbered(SIZE, fetchBlockedUsers)))
-  /** Those who are just being let in. */
+  /** The ids of those who are just being unblocked. */
   private leaving: ReadonlySet<string> = new Set()
 
   override onInit() {

@@ -21,7 +21,7 @@ export async function fetchBlockedUsers(page: number, size: number) {
 
 /** The back end's record of somebody whom the side in use has blocked. */
 export type BlockedUser = ReturnType<typeof blockedUser>
-/** As the back ends tell people apart. */
+/** What tells a person apart from all others, on both back ends. */
 export type BlockedParty = Pick<BlockedUser, 'blockedUserType' | 'blockedUserId'>
 
 function blockedUser(json: unknown) {
@@ -53,7 +53,7 @@ async function told(request: (to: ReturnType<typeof blacklist>) => Promise<unkno
   }
 }
 
-/** Whose account in the IM cloud it is; those of the service itself are nobody's. */
+/** Reads from an account in the IM cloud whose it is. The service's own accounts are nobody's. */
 export function parseImAccount(userID: string): BlockedParty | undefined {
   const { side, id } = readImId(userID)
   return /^\d+$/.test(id) ? { blockedUserType: side === 'merchant' ? 'MERCHANT' : 'APP_USER', blockedUserId: id } : undefined

@@ -9,7 +9,7 @@ import { userImId } from '@/services/account/im-id'
 
 /** Somebody one can talk to, because of a project. */
 export interface SearchHit {
-  /** Of the person and the project: several may lead to the same one. */
+  /** Made of the person's and the project's ids: several hits may lead to the same person. */
   id: string
   /** Their account in the IM cloud. */
   userID: string
@@ -56,7 +56,7 @@ export class ConversationSearch extends Controller {
     if (text) this.searchDebounce = this.after(PAUSE, this.search)
   }
 
-  /** At once, without waiting for the end of the typing. */
+  /** Searches at once, without waiting for the end of the typing. */
   search = async () => {
     this.startOver()
     if (this.searchKeyword) await this.list.refresh()

@@ -21,7 +21,7 @@ export class NoticeListController extends Controller {
   isUnread = (notice: NoticeItem) => this.service.isUnread(notice)
   open = (notice: NoticeItem) => this.service.openNotice(notice)
 
-  /** Also of those that the list hasn't reached. */
+  /** Whether any notice is unread, also one that the list hasn't reached. */
   get hasUnread() {
     return this.service.unreadCount > 0 || this.list.items.some(this.isUnread)
   }

@@ -14,7 +14,7 @@ import { NoticeItem } from './notice-item'
 import { NoticePage } from './notice-page'
 
 const MOST_OFFERED = 50
-/** In seconds; a much longer timer would fire at once. */
+/** The longest pause, in seconds; a much longer timer would fire at once. */
 const DAY = 86_400
 
 /** The service's notices to whoever is signed in, on the side in use. While the app is in front, it asks for new ones. */
@@ -28,7 +28,7 @@ export class NoticeService extends Controller {
   merchantFrequency: number | null = null
   /** Notices that have had a banner, the newest first. */
   private offered: readonly string[] = []
-  /** What a person has opened is read, also while the back end doesn't know yet. */
+  /** The ids of opened notices. They count as read, also while the back end doesn't know yet. */
   private opened: ReadonlySet<string> = new Set()
   private inFront = true
   private stopTimer?: () => void
@@ -59,7 +59,7 @@ export class NoticeService extends Controller {
     Object.assign(this, { unreadCount: 0, latestNotice: undefined, offered: [], opened: new Set() })
   }
 
-  /** Somebody else uses the app. */
+  /** Forgets the account before, and asks for the new one's notices. */
   private startOver() {
     this.reset()
     this.startBannerPolling()

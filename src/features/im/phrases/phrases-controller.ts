@@ -19,7 +19,7 @@ export class PhrasesController extends Controller {
   private leaving: readonly string[] = []
   isLoading = false
   loadFailed = false
-  /** Whose row stands open, until it is clear whether it goes. */
+  /** The phrase whose row stands open, also while it is being deleted. */
   swipedId = ''
 
   override onInit() {

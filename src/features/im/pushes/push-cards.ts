@@ -32,7 +32,7 @@ export function pushedMessage(card: PushCard, timestamp: number): ImMessage {
   }
 }
 
-/** As the IM cloud would tell of it. */
+/** The visitor's cards as a conversation, as the IM cloud would tell of it. */
 export function pushedConversation(conversationID: string, { cards, time, isPinned = false }: Pushed, unreadCount: number): ImConversation {
   const lastMessage = pushedMessage(cards.at(-1)!, time)
   const { nickName: showName, faceUrl } = lastMessage

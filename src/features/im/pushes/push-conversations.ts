@@ -22,7 +22,7 @@ export class PushConversations extends Controller {
   /** A deleted conversation is still here, without cards. */
   private pushDataMap: ReadonlyMap<string, Pushed> = new Map()
   private readBizIds: ReadonlySet<string> = new Set(textsIn('read_push_biz_ids'))
-  /** By conversation, as they were counted last; and the records that have been counted. */
+  /** The unread cards by conversation, as they were counted last; and the records that have been counted. */
   private unreadCounts: ReadonlyMap<string, number> = new Map()
   private readonly counted = new WeakSet<ImConversation>()
 
@@ -85,14 +85,14 @@ export class PushConversations extends Controller {
     this.save()
   }
 
-  /** It stays away until its sender recommends something new. */
+  /** Deletes a conversation, which stays away until its sender recommends something new. */
   deleteConversation(conversationID: string) {
     this.markRead(this.cardsOf(conversationID)!)
     this.put(conversationID, { cards: [], time: 0 })
     this.save()
   }
 
-  /** For this run. */
+  /** Pins a conversation or unpins it, until the app ends. */
   pinConversation(conversationID: string) {
     const pushed = this.pushDataMap.get(conversationID)!
     this.put(conversationID, { ...pushed, isPinned: !pushed.isPinned })

@@ -23,7 +23,7 @@ const BUBBLE_GAP = 1000
 /** Who else has looked at a project lately, one bubble after the other. */
 export class BrowseBubblesController extends Controller {
   visitors: Visitor[] = []
-  /** Those in the air. */
+  /** The bubbles in the air. */
   bubbles: Bubble[] = []
   private count = 0
   private newest?: Bubble

@@ -13,7 +13,6 @@ import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { visit } from '@/features/auth/visit'
 import { AuthService } from '@/services/account/auth-service'
-import { isMerchantIdentity } from '@/services/account/identity'
 import { merchantImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -35,8 +34,6 @@ const GONE = '项目不存在或已下架'
 export class JobDetailController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly config = locator.get(DeviceConfigService).config
-  /** Somebody who publishes looks at a project, and can neither keep, share nor report it. */
-  readonly isMerchant = isMerchantIdentity()
   private jobId = ''
   /** Where the page was opened from. */
   source: ProjectSource = { source: '', source_name: '' }
@@ -53,9 +50,9 @@ export class JobDetailController extends Controller {
 
   isFavorite = false
   applyStatus: ApplyStatus = 'notApplied'
-  /** The back end has told it, the last time it was asked. */
+  /** Whether the back end has told the status when it was last asked. */
   applyStatusKnown = false
-  /** It is being asked for, and not known yet. */
+  /** Whether the status is being asked for and not known yet. */
   applyStatusLoading = false
   applyFailMessage = ''
   /** The publisher's account in the IM cloud, once known. */
@@ -72,7 +69,7 @@ export class JobDetailController extends Controller {
 
   /** What is left of the time for which the page has to be looked at for a reward. */
   browseSecondsLeft = 0
-  /** That time, until it has been completed. */
+  /** The whole of that time; 0 once it has been completed. */
   private browseSeconds = 0
   private onBrowseComplete?: () => unknown
   private stopBrowse?: () => void
@@ -104,7 +101,7 @@ export class JobDetailController extends Controller {
     this.start()
   }
 
-  /** Also for another try. */
+  /** Loads the page, at first or for another try. */
   start = () => {
     if (this.jobId) AnalyticsService.trackEvent('job_detail_enter', this.eventParams)
     if (this.browseSeconds) this.startBrowseCountdown(this.browseSeconds)
@@ -116,7 +113,7 @@ export class JobDetailController extends Controller {
     return { job_id: this.jobId, ...source }
   }
 
-  /** What is shown stays until another answer is here. */
+  /** Loads the project. What is shown stays until the answer is here. */
   fetchDetail = async () => {
     const isNewest = this.turn('detail')
     this.loading = true
@@ -205,12 +202,12 @@ export class JobDetailController extends Controller {
   }
 
   get offersShare() {
-    return !this.isMerchant && this.jumpType === 1 && this.config?.projectShareEnabled === true
+    return this.jumpType === 1 && this.config?.projectShareEnabled === true
   }
 
   /** What invites the reader to publish too. */
   get publishInvitation() {
-    return !this.isMerchant && this.config?.identitySwitch === 1 && this.project?.itemUsage?.label
+    return this.config?.identitySwitch === 1 && this.project?.itemUsage?.label
   }
 
   get adId() {
@@ -280,5 +277,3 @@ export class JobDetailController extends Controller {
     })
   }
 }
-
-/** Pages are opened with a map that has the id or a push card in it, with a whole project, or with the bare id. */

@@ -23,7 +23,7 @@ export class PublisherHomeController extends Controller {
     void this.list.load()
   }
 
-  /** Those that follow the `last` one that is here, as the back end counts them. */
+  /** Fetches the projects that follow the `last` one that is here. */
   private async fetchProjects(last?: string | null) {
     const body = { mchUserId: idValue(this.mchUserId), cursorId: last && idValue(last), size: SIZE }
     const answer = await ApiClient.user.post('/app/project/mch/list', { body })

@@ -26,7 +26,7 @@ export class Ranking extends Controller {
     this.body = { rankingType: dictValue, ...sizes }
   }
 
-  /** Asks for it, unless it is here or on its way. */
+  /** Loads the ranking, unless it is here or on its way. */
   async load() {
     if (!this.items.length && !this.refreshing) await this.refresh()
   }

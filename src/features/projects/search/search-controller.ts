@@ -17,7 +17,7 @@ export class SearchController extends Controller {
   readonly rankings = rankingsOf(locator.get(DeviceConfigService).config)
   /** The search whose results are shown; the page's start without one. */
   shown?: ProjectSearch
-  /** Another one is on its way. */
+  /** Whether another search is on its way. */
   searching = false
 
   override onInit() {

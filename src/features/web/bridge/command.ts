@@ -44,7 +44,7 @@ export class Params {
     return new Params(this.get(key))
   }
 
-  /** For what cannot be missing. */
+  /** A value's text, or a refusal when it is missing. */
   require(key: string, refusal = `${key} is required`): string {
     return this.text(key) || refuse(refusal)
   }
