@@ -82,6 +82,14 @@ describe('another window of the app', () => {
     expect([auth.refreshToken, refreshes(world.log)]).toEqual([renewed.refreshToken, 0])
   })
 
+  test('has renewed the tokens: a logout here ends those too', async () => {
+    const { signIn, person } = await startApp()
+    const auth = await signIn()
+    await RecentAccounts.renew(auth.refreshToken, { accessToken: 'new', refreshToken: 'newer' })
+    await auth.signOut()
+    expect(RecentAccounts.list()).toMatchObject([{ phone: person.phone, accessToken: null, refreshToken: null }])
+  })
+
   test('has signed somebody else in: this one starts anew, and changes nothing of theirs before that', async () => {
     const { phone, world, signIn } = await startApp()
     const auth = await signIn()

@@ -163,9 +163,9 @@ export class AuthService extends Controller implements Session {
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {
     const identity = currentIdentity()
-    const { login, refreshToken } = this
+    const { login, refreshToken, userInfo } = this
     Object.assign(this, { accessToken: null, refreshToken: null, userInfo: null, login: this.newLogin(), justLoggedOut: true })
-    await RecentAccounts.renew(refreshToken)
+    await RecentAccounts.signOut(refreshToken, userInfo?.phone)
     try {
       await StoredSession.end(login.id, this.login.id)
     } catch {
