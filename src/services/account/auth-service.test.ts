@@ -82,6 +82,14 @@ describe('another window of the app', () => {
     expect([auth.refreshToken, refreshes(world.log)]).toEqual([renewed.refreshToken, 0])
   })
 
+  test('has signed out: what is typed here goes with it', async () => {
+    const { phone, signIn, storage } = await startApp()
+    const draft = (await signIn()).ownKey('draft')
+    phone.storedElsewhere.emit(key('signed_out'))
+    await storage.setString(draft, '写到一半')
+    expect(storage.getString(draft)).toBeNull()
+  })
+
   test('has renewed the tokens: a logout here ends those too', async () => {
     const { signIn, person } = await startApp()
     const auth = await signIn()

@@ -20,6 +20,7 @@ import { UserInfo, type LoginToken } from './user-info'
 const { user, merchant } = sides
 /** Back ends accept a refresh token for a minute after it has served: half of that leaves time for a second try. */
 const REFRESH_LIMIT = 30_000
+const SIGNED_OUT = 'xj_signed_out'
 
 /** What an older login has asked for no longer counts. */
 export interface Login extends Record<Identity, () => Promise<string>> {
@@ -57,6 +58,7 @@ export class AuthService extends Controller implements Session {
     this.accessToken = StorageUtil.getString(user.stored.accessToken)
     this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
+    this.own(StorageUtil.onChange(SIGNED_OUT, StorageUtil.freeze))         // pages that close here would keep their drafts
     this.own(StoredSession.onNewOwner(() => platform.app.restart()))
   }
 
@@ -154,6 +156,7 @@ export class AuthService extends Controller implements Session {
   /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
   async signOut() {
     const own = this.ownKey('')
+    await StorageUtil.setString(SIGNED_OUT, this.login.id)         // the other windows hear it before they start anew
     await this.logout()                                  // the pages that close keep their drafts
     const keys = [own, this.ownKey('')].flatMap(StorageUtil.keys)     // also from before the profile was known
     await Promise.all(keys.map(key => StorageUtil.remove(key)))
