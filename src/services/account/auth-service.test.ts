@@ -3,7 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from './auth-service'
 import { RecentAccounts } from './recent-accounts'
 
@@ -84,10 +84,16 @@ describe('another window of the app', () => {
 
   test('has signed out: what is typed here goes with it', async () => {
     const { phone, signIn, storage } = await startApp()
-    const draft = (await signIn()).ownKey('draft')
-    phone.storedElsewhere.emit(key('signed_out'))
-    await storage.setString(draft, '写到一半')
-    expect(storage.getString(draft)).toBeNull()
+    const auth = await signIn()
+    const draft = auth.ownKey('draft')
+    const keepsDraft = async (login: string) => {
+      phone.stored.set(key('signed_out'), login)
+      phone.storedElsewhere.emit(key('signed_out'))
+      await quiet()
+      await storage.setString(draft, login)
+      return storage.getString(draft) === login
+    }
+    expect([await keepsDraft('of an earlier login'), await keepsDraft(auth.login.id)]).toEqual([true, false])
   })
 
   test('has renewed the tokens: a logout here ends those too', async () => {

@@ -58,7 +58,7 @@ export class AuthService extends Controller implements Session {
     this.accessToken = StorageUtil.getString(user.stored.accessToken)
     this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
-    this.own(StorageUtil.onChange(SIGNED_OUT, StorageUtil.freeze))         // pages that close here would keep their drafts
+    this.own(StorageUtil.onChange(SIGNED_OUT, () => void this.signedOutElsewhere()))
     this.own(StoredSession.onNewOwner(() => platform.app.restart()))
   }
 
@@ -151,6 +151,11 @@ export class AuthService extends Controller implements Session {
       await this.keepTokens(login, identity, token)
       return token.accessToken
     })
+  }
+
+  /** This window starts anew in a moment: the pages that close must not keep their drafts. */
+  private async signedOutElsewhere() {
+    if (await StorageUtil.latestString(SIGNED_OUT) === this.login.id) StorageUtil.freeze()
   }
 
   /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
