@@ -26,6 +26,18 @@ test('a search finds a publisher, whose chat opens; it is still there on the way
   expect(await field('搜索会话').count()).toBe(0)
 })
 
+test('a tap opens a chat also when the clock has been put back', async () => {
+  const { page, tap, see, field } = await openApp({ loggedIn: true })
+  await tap(/^聊天/)
+  await see('阿泽').waitFor()
+  await page.evaluate(() => {
+    const now = Date.now
+    Date.now = () => now() - 300_000
+  })
+  await tap('阿泽')
+  await field('输入消息').waitFor()
+})
+
 test('2,000 conversations can be scrolled through, and only those near are drawn', async () => {
   const app = await openApp()
   const { page, tap, control } = app

@@ -13,7 +13,10 @@ test('every page opens by its name and closes again', async () => {
   for (const name of names.filter(name => !frames.includes(name))) {
     await page.evaluate(name => (window as any).stack.open(name), name)
     await page.waitForFunction(name => document.querySelector(`[data-route="${name}"]`)?.textContent!.trim(), name)
-    await page.evaluate(() => (window as any).stack.popWhile((layer: any) => layer.name !== '/main'))
+    await page.evaluate(() => {
+      const { stack } = window as any
+      stack.take(stack.layers.slice(1))
+    })
   }
 })
 
@@ -101,7 +104,7 @@ async function walk(page: Page, seed: number) {
       if (act === 'close' && stack.layers.length > 1) stack.top.close()
       if (act === 'under' && stack.layers.length > 2) stack.layers[1].close()
       if (act === 'replace' && stack.layers.length > 1) stack.replaceTop('/help')
-      if (act === 'until') stack.popWhile((layer: any) => layer.name !== '/main')
+      if (act === 'until') stack.take(stack.layers.slice(1))
       if (act === 'forward') history.forward()
       if (act.startsWith('back') && deep) {
         history.back()

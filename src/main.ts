@@ -5,12 +5,14 @@ import App from './App.vue'
 import { AppRoutes } from './app/routes'
 import { HistoryMirror } from './core/history-mirror'
 import { stack } from './core/stack'
+import { hearAfterClockChange } from './core/utils/hear-after-clock-change'
 import { lazily, loadWhenIdle } from './core/utils/lazily'
 
 // A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at.
 if (self === top) await start()
 
 async function start() {
+  hearAfterClockChange()
   await startServices()
 
   stack.useRoutes(AppRoutes, '/unmatched')

@@ -164,9 +164,10 @@ test('a countdown goes by the wall clock, and one that was put back ends it', ()
   vi.advanceTimersByTime(5000)
   expect(left).toEqual([60, 59, 58, 27, 0])
   count()
-  vi.setSystemTime(Date.now() - 86_400_000)
+  vi.advanceTimersByTime(2000)
+  vi.setSystemTime(Date.now() - 1500)
   vi.advanceTimersByTime(5000)
-  expect(left.slice(5)).toEqual([60, 0])
+  expect(left.slice(5)).toEqual([60, 59, 58, 0])
 })
 
 test('a wait ends with its answer, or with the close', async () => {

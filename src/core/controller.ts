@@ -70,9 +70,11 @@ export abstract class Controller {
    */
   protected countDown(units: number, ms: number, tell: (left: number) => void): () => void {
     const start = Date.now()
+    let last = start
     const stop = this.every(ms, () => {
-      const gone = Math.round((Date.now() - start) / ms)
-      const left = gone < 0 ? 0 : Math.max(0, units - gone)
+      const now = Date.now()
+      const left = now < last ? 0 : Math.max(0, units - Math.round((now - start) / ms))
+      last = now
       if (!left) stop()
       tell(left)
     })

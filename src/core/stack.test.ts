@@ -59,15 +59,6 @@ test('a page without a route is a page like others', () => {
   expect(stack.covered.map(layer => layer.name)).toEqual(['/main'])
 })
 
-test('popWhile closes from the top and keeps the lowest layer', () => {
-  for (const name of ['/a', '/b', '/b']) stack.open(name)
-  stack.show('sheet', {})
-  stack.popWhile(layer => layer.name !== '/a')
-  expect(names()).toEqual(['/main', '/a'])
-  stack.popWhile(() => true)
-  expect(names()).toEqual(['/main'])
-})
-
 test('replaceAll answers every waiting opener and tells of the new page', async () => {
   const waiting = [stack.open('/a'), stack.show('dialog', {})]
   const pushed: string[] = []

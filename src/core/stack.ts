@@ -167,12 +167,6 @@ export class Stack<Pages = PageArgs> {
     return layer
   }
 
-  /** Closes from the top while `leaves` says so; the lowest layer stays. */
-  popWhile(leaves: (layer: Layer) => boolean) {
-    const staying = this.layers.findLastIndex(layer => !leaves(layer))
-    this.take(this.layers.slice(Math.max(1, staying + 1)))
-  }
-
   /** The back key: false when no layer closes, because the top one refuses or is the only one. */
   back(): boolean {
     const { top, layers } = this

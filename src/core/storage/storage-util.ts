@@ -11,13 +11,19 @@ const SECRET = new Set([
 export const OWN = 'own_'
 
 let opened = false
+let writable = true
 let prefix = ''
 
 /** The app's stored settings. Reads answer null while the store is not open, and for a value of another kind; a write is seen by the next read. */
 export const StorageUtil = {
   async init() {
     await platform.store.open()
-    opened = true
+    opened = writable = true
+  },
+
+  /** Until the next start, nothing more is written. */
+  freeze() {
+    writable = false
   },
 
   setPrefix(packageName: string) {
@@ -59,5 +65,5 @@ function read<K extends keyof Kinds>(key: string, kind: K): Kinds[K] | null {
 }
 
 async function write(key: string, value: StoredValue) {
-  return opened && await platform.store.write(prefix + key, value, SECRET.has(key) || key.startsWith(OWN))
+  return opened && writable && await platform.store.write(prefix + key, value, SECRET.has(key) || key.startsWith(OWN))
 }

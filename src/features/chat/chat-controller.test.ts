@@ -101,17 +101,23 @@ test('a chat takes the place of the one on top, and what was typed there waits',
   expect((await chatWith('mch_77')).draft).toBe('写到一半')
 })
 
-test('under another page nothing is read, and what leads to the chat brings it back', async () => {
+test('under another page nothing is read; what leads to the chat opens it above, and what is typed goes along', async () => {
   const chat = await chatWith('mch_77')
   const unread = () => app.world.im.account(me).conversation('mch_77')?.unreadCount
   await quiet()                                        // the opening has read what there was
-  stack.open('/chat/imagePreview')
+  chat.draft = '写到'
+  const form = stack.open('/chat/imagePreview')
   app.world.im.send('mch_77', me, '看到了吗？')
   await expect.poll(() => chat.conversation.newest?.text).toBe('看到了吗？')
   expect(unread()).toBe(1)
-  expect(openChat({ userID: 'mch_77', showName: '甲' })).toBeUndefined()
-  expect(openedChat()).toBe(chat)
+  const above = await chatWith('mch_77')
   await expect.poll(unread).toBe(0)
+  expect([stack.layers.includes(form), above.draft]).toEqual([true, '写到'])
+  above.draft = '写到一半'
+  stack.back()
+  expect(stack.top).toBe(form)
+  stack.back()
+  await expect.poll(() => chat.draft).toBe('写到一半')
 })
 
 test('what was typed before a logout waits for the same account', async () => {

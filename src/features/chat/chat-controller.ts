@@ -97,6 +97,11 @@ export abstract class ChatController extends Controller implements OpenChat {
     }, { immediate: true, flush: 'sync' })
     this.own(() => this.keepDraft())
     this.own(platform.app.onLifecycle(() => this.keepDraft()))
+    // The same chat can open again above this page: what is typed goes there, and comes back.
+    this.watch(() => !this.layer || stack.page === this.layer, isOnTop => {
+      if (!isOnTop) this.keepDraft()
+      else if (this.draftKey) this.draft = StorageUtil.getString(this.draftKey) ?? ''
+    })
   }
 
   private keepDraft() {

@@ -45,16 +45,10 @@ export const openedChat = (page = stack.page) => page && chats.get(page)
 
 export const chatPageOf = (side: Identity) => side === 'merchant' ? '/merchant/chat/detail' : '/chat/detail'
 
-/** Opens a chat on the side that is in use. It takes the place of a chat that is on top already; one that lies under other pages comes back. */
+/** Opens a chat on the side that is in use, above whatever is open. Only a chat on top gives way to it. */
 export function openChat(args: ChatArgs): Layer | undefined {
-  const { page } = stack
   const route = chatPageOf(currentIdentity())
-  const open = args.userID && stack.layers.findLast(layer => openedChat(layer)?.userID === args.userID)
-  if (open && (open === page || !args.jobInfo)) {        // a project's page leads to a chat about that project
-    stack.popWhile(layer => layer !== open)
-    return undefined
-  }
-  if (!openedChat()) return stack.open(route, args)
-  stack.popWhile(layer => layer !== page)
-  return stack.replaceTop(route, args)
+  const present = openedChat()
+  if (args.userID && present?.userID === args.userID) return undefined
+  return present && stack.top === stack.page ? stack.replaceTop(route, args) : stack.open(route, args)
 }

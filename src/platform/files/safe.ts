@@ -38,14 +38,14 @@ export const browserSafe: Safe = {
     }
   },
   async get(name) {
-    const kept = await answer<KeptFile[] | undefined>((await table()).get(name)).catch(() => undefined)
+    const kept = await table().then(rows => answer<KeptFile[] | undefined>(rows.get(name))).catch(() => undefined)
     return kept && Promise.all(kept.map(takenOut))
   },
   async names() {
-    return await answer((await table()).getAllKeys()) as string[]
+    return await table().then(rows => answer(rows.getAllKeys())).catch(() => []) as string[]
   },
   async remove(name) {
-    await answer((await table()).delete(name))
+    await table().then(rows => answer(rows.delete(name))).catch(() => {})             // a database that is broken keeps nothing either
   },
 }
 

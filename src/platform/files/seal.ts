@@ -1,4 +1,4 @@
-import { answer, openDatabase } from './database'
+import { answer, inTime, openDatabase } from './database'
 
 /** Something encrypted. */
 export interface Sealed {
@@ -7,11 +7,9 @@ export interface Sealed {
 }
 
 const METHOD = 'AES-GCM'
-/** A browser whose database has broken may never answer. Nothing can then be read, or written for longer than the run. */
-const PATIENCE = 4000
-const silence = (ms: number) => new Promise<never>((_, reject) => setTimeout(reject, ms, new Error('no answer')))
 let key: Promise<CryptoKey> | undefined
-const sealingKey = () => key ??= Promise.race([keptKey(), silence(PATIENCE)])
+/** Without an answer from the database nothing can be read, or written for longer than the run. */
+const sealingKey = () => key ??= inTime(keptKey())
 
 /** Encrypts with a key that the browser keeps and never shows. Throws where the page is not secure and so cannot encrypt. */
 export async function seal(content: BufferSource) {

@@ -3,7 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from './auth-service'
 import { RecentAccounts } from './recent-accounts'
 
@@ -80,6 +80,28 @@ describe('another window of the app', () => {
     phone.stored.set(key('access_token'), renewed.accessToken).set(key('refresh_token'), renewed.refreshToken)
     expect(await profile()).toMatchObject({ userId: person.id })
     expect([auth.refreshToken, refreshes(world.log)]).toEqual([renewed.refreshToken, 0])
+  })
+
+  test('has signed out: what is typed here goes with it', async () => {
+    const { phone, signIn, storage } = await startApp()
+    const auth = await signIn()
+    const draft = auth.ownKey('draft')
+    const keepsDraft = async (login: string) => {
+      phone.stored.set(key('signed_out'), login)
+      phone.storedElsewhere.emit(key('signed_out'))
+      await quiet()
+      await storage.setString(draft, login)
+      return storage.getString(draft) === login
+    }
+    expect([await keepsDraft('of an earlier login'), await keepsDraft(auth.login.id)]).toEqual([true, false])
+  })
+
+  test('has renewed the tokens: a logout here ends those too', async () => {
+    const { signIn, person } = await startApp()
+    const auth = await signIn()
+    await RecentAccounts.renew(auth.refreshToken, { accessToken: 'new', refreshToken: 'newer' })
+    await auth.signOut()
+    expect(RecentAccounts.list()).toMatchObject([{ phone: person.phone, accessToken: null, refreshToken: null }])
   })
 
   test('has signed somebody else in: this one starts anew, and changes nothing of theirs before that', async () => {

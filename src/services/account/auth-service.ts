@@ -20,6 +20,7 @@ import { UserInfo, type LoginToken } from './user-info'
 const { user, merchant } = sides
 /** Back ends accept a refresh token for a minute after it has served: half of that leaves time for a second try. */
 const REFRESH_LIMIT = 30_000
+const SIGNED_OUT = 'xj_signed_out'
 
 /** One login, with its tokens. What an older one has asked for no longer counts. */
 export interface Login extends Record<Identity, () => Promise<string>> {
@@ -57,6 +58,7 @@ export class AuthService extends Controller implements Session {
     this.accessToken = StorageUtil.getString(user.stored.accessToken)
     this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
+    this.own(StorageUtil.onChange(SIGNED_OUT, () => void this.signedOutElsewhere()))
     this.own(StoredSession.onNewOwner(() => platform.app.restart()))
   }
 
@@ -151,9 +153,15 @@ export class AuthService extends Controller implements Session {
     })
   }
 
+  /** This window starts anew in a moment: the pages that close must not keep their drafts. */
+  private async signedOutElsewhere() {
+    if (await StorageUtil.latestString(SIGNED_OUT) === this.login.id) StorageUtil.freeze()
+  }
+
   /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
   async signOut() {
     const own = this.ownKey('')
+    await StorageUtil.setString(SIGNED_OUT, this.login.id)         // the other windows hear it before they start anew
     await this.logout()                                  // the pages that close keep their drafts
     const keys = [own, this.ownKey('')].flatMap(StorageUtil.keys)     // also from before the profile was known
     await Promise.all(keys.map(key => StorageUtil.remove(key)))
@@ -163,9 +171,9 @@ export class AuthService extends Controller implements Session {
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {
     const identity = currentIdentity()
-    const { login, refreshToken } = this
+    const { login, refreshToken, userInfo } = this
     Object.assign(this, { accessToken: null, refreshToken: null, userInfo: null, login: this.newLogin(), justLoggedOut: true })
-    await RecentAccounts.renew(refreshToken)
+    await RecentAccounts.signOut(refreshToken, userInfo?.phone)
     try {
       await StoredSession.end(login.id, this.login.id)
     } catch {

@@ -14,6 +14,7 @@ type Tokens = Pick<RecentAccount, 'accessToken' | 'refreshToken'>
 
 const KEY = 'xj_recent_accounts'
 const MOST = 2
+const ended: Tokens = { accessToken: null, refreshToken: null }
 
 export const RecentAccounts = {
   /** The newest first. */
@@ -22,8 +23,12 @@ export const RecentAccounts = {
   put: (account: RecentAccount) => change(accounts => [account, ...accounts.filter(({ phone }) => phone !== account.phone)].slice(0, MOST)),
 
   /** The session that had this refresh token goes on with other tokens, or has ended. */
-  renew: (refreshToken: string | null, tokens: Tokens = { accessToken: null, refreshToken: null }) =>
+  renew: (refreshToken: string | null, tokens: Tokens = ended) =>
     change(accounts => accounts.map(account => account.refreshToken === refreshToken ? { ...account, ...tokens } : account)),
+
+  /** By the phone too, because another window may have renewed the tokens. */
+  signOut: (refreshToken: string | null, phone?: string) =>
+    change(accounts => accounts.map(account => account.refreshToken === refreshToken || account.phone === phone ? { ...account, ...ended } : account)),
 }
 
 /** Changes the stored accounts, one window at a time, because others change them too. */

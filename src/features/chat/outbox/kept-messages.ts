@@ -41,8 +41,8 @@ export const keptMessages = {
   async takeOver(account: string, run: string): Promise<Unsent[]> {
     const all = await Promise.all(StorageUtil.keys(startOf(account, run)).map(async key => {
       const text = await StorageUtil.latestString(key)
-      if (!text) return []                             // encrypted with a key that is gone
-      const unsent = await withFiles(text)
+      const unsent = text && await withFiles(text).catch(() => undefined)
+      if (!unsent) return []                           // encrypted with a key that is gone, or nothing that this version knows
       const own = { ...unsent, key: keptMessages.keyOf(unsent.message) }
       if (await keptMessages.keep(own)) await StorageUtil.remove(key)
       return own

@@ -92,6 +92,8 @@ test('what the cloud refuses lets the others pass, and is there after a restart'
   expect((await write({ text: '甲' })).code).not.toBe(0)
   account.blocked.clear()
   await write({ text: '乙' })
+  const key = [...app.phone.stored.keys()].find(name => name.includes('unsent'))!
+  app.phone.stored.set(`${key}0`, '5')                 // nothing that could be sent
   const outbox = await restart()
   await expect.poll(() => outbox.to(PEER).map(({ text, status }) => [text, status])).toEqual([['甲', MessageStatus.failed]])
   await outbox.resend(outbox.to(PEER)[0]!)
