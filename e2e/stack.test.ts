@@ -69,7 +69,7 @@ test('a sheet is dragged down after what scrolls or turns in it, and closes when
   expect(await drag(80, false), 'a fling').toBe(false)
   await open('showDates')
   expect(await drag(150, false), 'a wheel').toBe(true)
-  expect(await page.locator('.van-picker-column__item--selected').first().textContent()).not.toBe('2026年')
+  await expect.poll(() => page.locator('.van-picker-column__item--selected').first().textContent()).not.toBe('2026年')
 })
 
 test('a page that throws says so and can be tried again; a sheet that throws closes', async () => {

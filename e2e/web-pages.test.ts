@@ -121,6 +121,25 @@ test('the back key and the arrow go through the pages of the frame first', async
   await see('关于我们').waitFor()
 })
 
+test('a page that moves on by itself while another app stands above it stays there when that closes, and the back key leads on from there', async () => {
+  const { page, see, settled, web, call } = await openCommands()
+  await call('submitOrder')
+  await page.locator('dialog').waitFor()
+  const frame = page.frames()[1]!
+  await frame.evaluate(() => { location.search = '?page=2' })
+  await expect.poll(() => frame.evaluate(() => document.readyState + location.search)).toBe('complete?page=2')
+  await page.locator('dialog').getByText('拒绝', { exact: true }).tap()
+  await page.locator('dialog').waitFor({ state: 'detached' })
+  await page.waitForFunction(() => history.state.depth === 1)
+  await web.locator('main').waitFor()
+  expect(frame.url()).toContain('page=2')
+  await page.evaluate(() => history.back())
+  await expect.poll(() => frame.url()).not.toContain('page=2')
+  await settled()
+  await page.evaluate(() => history.back())
+  await see('关于我们').waitFor()
+})
+
 test('a page from elsewhere is shown and not answered, and gets nothing that the page before it has asked for', async () => {
   const { page, url, call, see, tap } = await openCommands()
   let sendVideo!: () => void

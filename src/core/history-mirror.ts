@@ -1,5 +1,5 @@
 import { platform } from '@/platform'
-import type { Stack } from './stack'
+import type { Layer, Stack } from './stack'
 
 /**
  * Keeps the browser's history as long as what is open, so that the system's back key closes layers, and what stands above the app.
@@ -10,10 +10,12 @@ export class HistoryMirror {
   private depth = depthOf(history.state)         // above 0 after a reload
   private heading: number | undefined            // a traversal of ours is under way to this depth
   private planned = false
+  private place = placeInHistory()
 
   constructor(private readonly stack: Stack) {
     addEventListener('popstate', event => this.arrived(depthOf(event.state)))
     stack.changed.listen(() => this.follow())
+    stack.frameMoved.listen(layer => this.raise(layer))
     platform.app.above.onChange(() => this.follow())
   }
 
@@ -29,10 +31,29 @@ export class HistoryMirror {
 
   private align() {
     if (this.heading !== undefined) return
-    const [lowest, ...others] = this.stack.layers
-    const wanted = others.reduce((sum, layer) => sum + layer.entries, Number(lowest?.isGuarded ?? false) + platform.app.above.count)
+    const wanted = this.depthOver(this.stack.top) + platform.app.above.count
     while (this.depth < wanted) history.pushState({ depth: ++this.depth }, '')
+    this.place = placeInHistory()
     if (this.depth > wanted) this.travel(wanted)
+  }
+
+  /** How many entries the layer and all under it take. */
+  private depthOver(layer?: Layer) {
+    const { layers } = this.stack
+    const [lowest, ...others] = layers.slice(0, layers.indexOf(layer!) + 1)
+    return others.reduce((sum, { entries }) => sum + entries, Number(lowest?.isGuarded ?? false))
+  }
+
+  /**
+   * The entry that a frame has made lies above those of all that stands over its layer, and closing that would take the frame back.
+   * So it counts as the layer's own, and what stands over it gets new entries.
+   */
+  private raise(layer: Layer) {
+    const depth = this.depthOver(layer)
+    if (this.heading !== undefined || depth >= this.depth) return
+    this.depth = depth
+    history.replaceState({ depth }, '')
+    this.align()
   }
 
   private travel(depth: number) {
@@ -48,6 +69,9 @@ export class HistoryMirror {
   }
 
   private arrived(depth: number) {
+    const before = this.place
+    this.place = placeInHistory()
+    if (this.heading === undefined && depth === this.depth && this.place < before) return history.back()      // a raised layer's former entry
     const from = this.heading ?? this.depth
     this.heading = undefined
     this.depth = depth
@@ -60,4 +84,5 @@ export class HistoryMirror {
   }
 }
 
+const placeInHistory = () => navigation.currentEntry!.index
 const depthOf = (state: { depth?: number } | null) => Number(state?.depth ?? 0)
