@@ -10,7 +10,8 @@ export class HistoryMirror {
   private depth = depthOf(history.state)         // above 0 after a reload
   private heading: number | undefined            // a traversal of ours is under way to this depth
   private planned = false
-  private place = placeInHistory()
+  /** Where it was last at each depth; the entry that it is at now stands at the present one. */
+  private readonly entries = entriesUpTo(this.depth)
 
   constructor(private readonly stack: Stack) {
     addEventListener('popstate', event => this.arrived(depthOf(event.state)))
@@ -32,8 +33,10 @@ export class HistoryMirror {
   private align() {
     if (this.heading !== undefined) return
     const wanted = this.depthOver(this.stack.top) + platform.app.above.count
-    while (this.depth < wanted) history.pushState({ depth: ++this.depth }, '')
-    this.place = placeInHistory()
+    while (this.depth < wanted) {
+      history.pushState({ depth: ++this.depth }, '')
+      this.entries[this.depth] = navigation.currentEntry!
+    }
     if (this.depth > wanted) this.travel(wanted)
   }
 
@@ -50,17 +53,17 @@ export class HistoryMirror {
    */
   private raise(layer: Layer) {
     const depth = this.depthOver(layer)
-    if (this.heading !== undefined || depth >= this.depth) return
-    this.depth = depth
+    if (!this.stack.layers.includes(layer) || this.heading !== undefined || depth >= this.depth) return
     history.replaceState({ depth }, '')
+    this.entries[depth] = navigation.currentEntry!
+    this.depth = depth
     this.align()
   }
 
   private travel(depth: number) {
     this.heading = depth
     // Not history.go(): that also counts the entries that links inside a frame have made, and then no popstate comes.
-    const target = navigation.entries()[navigation.currentEntry!.index + depth - this.depth]!
-    void navigation.traverseTo(target.key).finished!.catch(() => {       // the person's own back key overtook it
+    void navigation.traverseTo(this.entries[depth]!.key).finished!.catch(() => {       // the person's own back key overtook it
       if (this.heading === undefined) return
       this.heading = undefined
       this.depth = depthOf(history.state)
@@ -69,9 +72,10 @@ export class HistoryMirror {
   }
 
   private arrived(depth: number) {
-    const before = this.place
-    this.place = placeInHistory()
-    if (this.heading === undefined && depth === this.depth && this.place < before) return history.back()      // a raised layer's former entry
+    const before = this.entries[this.depth]!
+    const entry = this.entries[depth] = navigation.currentEntry!
+    const isSpare = this.heading === undefined && depth === this.depth && entry.index < before.index
+    if (isSpare) return history.back()           // what stood over a frame has had another entry since
     const from = this.heading ?? this.depth
     this.heading = undefined
     this.depth = depth
@@ -84,5 +88,5 @@ export class HistoryMirror {
   }
 }
 
-const placeInHistory = () => navigation.currentEntry!.index
 const depthOf = (state: { depth?: number } | null) => Number(state?.depth ?? 0)
+const entriesUpTo = (depth: number) => navigation.entries().slice(navigation.currentEntry!.index - depth)
