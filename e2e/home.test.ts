@@ -36,7 +36,7 @@ async function openHome() {
 }
 
 test('the trending strip gives way to a scroll downwards and moves nothing under the finger, and each tab keeps its place', async () => {
-  const { page, swipe, tap } = await openHome()
+  const { page, swipe, tap, settled } = await openHome()
   const start = await place(page)
   await swipe(0, -300)
   const down = await place(page)
@@ -65,6 +65,11 @@ test('the trending strip gives way to a scroll downwards and moves nothing under
     const moved = (await card!.boundingBox())!.y - before
     expect(Math.abs(way - moved), `${moved} px for a finger's ${way}`).toBeLessThan(20)
   }
+  await tap('热门')
+  await settled()
+  await page.evaluate(() => { document.querySelector('.tab-page[inert] .scroll')!.scrollTop += 200 })       // it still rolls
+  await settled()
+  expect(await place(page)).toEqual(start)
 })
 
 test('back from a project the list stands where it was, also far down', async () => {

@@ -42,12 +42,14 @@ test('two quick taps on the arrow close one page, also at the very edge, and a s
   }
 })
 
-test('a sheet is dragged down after what scrolls in it, and closes when it has come far or flies', async () => {
+test('a sheet is dragged down after what scrolls or turns in it, and closes when it has come far or flies', async () => {
   const { page, context } = await openWithModules(`
+    import { pickDate } from '/src/core/ui/forms/pick-date.ts'
     import { showRegionPicker } from '/src/core/ui/forms/region-picker.ts'
-    Object.assign(window, { showRegionPicker })`)
-  const open = async () => {
-    await page.evaluate(() => void (window as any).showRegionPicker())
+    const showDates = () => pickDate({ title: '', from: new Date(2020, 0), to: new Date(2030, 0), chosen: '2026-05-10' })
+    Object.assign(window, { showRegionPicker, showDates })`)
+  const open = async (show = 'showRegionPicker') => {
+    await page.evaluate(show => void (window as any)[show](), show)
     await page.waitForSelector('.layer.sheet.settled')
   }
   const finger = await context.newCDPSession(page)
@@ -67,6 +69,9 @@ test('a sheet is dragged down after what scrolls in it, and closes when it has c
   expect([await drag(-60), await drag(150), await drag(60), await drag(250)], 'up, back, a little, far').toEqual([true, true, true, false])
   await open()
   expect(await drag(80, false), 'a fling').toBe(false)
+  await open('showDates')
+  expect(await drag(150, false), 'a wheel').toBe(true)
+  await expect.poll(() => page.locator('.van-picker-column__item--selected').first().textContent()).not.toBe('2026年')
 })
 
 test('a page that throws says so and can be tried again; a sheet that throws closes', async () => {

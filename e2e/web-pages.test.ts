@@ -121,6 +121,36 @@ test('the back key and the arrow go through the pages of the frame first', async
   await see('关于我们').waitFor()
 })
 
+test('a page that moves on by itself while another app stands above it stays there when that closes', async () => {
+  const { page, see, tap, settled, web, call } = await openCommands()
+  const frame = () => page.frames()[1]!
+  const back = () => page.evaluate(() => history.back())
+  const backThroughFrame = async () => {
+    await back()
+    await expect.poll(() => frame().url()).not.toContain('page=2')
+    await settled()
+    await back()
+  }
+  for (const leave of [backThroughFrame, () => call('triggerLogin')]) {
+    await call('submitOrder')
+    await page.locator('dialog').waitFor()
+    await frame().evaluate(() => { location.search = '?page=2' })
+    await expect.poll(() => frame().evaluate(() => document.readyState + location.search)).toBe('complete?page=2')
+    await page.locator('dialog').getByText('拒绝', { exact: true }).tap()
+    await page.waitForFunction(() => history.state.depth === 1)
+    await web.locator('main').waitFor()
+    expect(frame().url()).toContain('page=2')
+    await leave()
+    await see('关于我们').waitFor()
+    await settled()
+    await tap('邀请好友')
+    await web.locator('main').waitFor()
+    await settled()
+  }
+  await back()
+  await see('关于我们').waitFor()
+})
+
 test('a page from elsewhere is shown and not answered, and gets nothing that the page before it has asked for', async () => {
   const { page, url, call, see, tap } = await openCommands()
   let sendVideo!: () => void

@@ -1,5 +1,5 @@
 import { platform } from '@/platform'
-import type { Stack } from './stack'
+import type { Layer, Stack } from './stack'
 
 /**
  * Keeps the browser's history as long as what is open, so that the system's back key closes layers, and what stands above the app.
@@ -10,10 +10,13 @@ export class HistoryMirror {
   private depth = depthOf(history.state)         // above 0 after a reload
   private heading: number | undefined            // where a traversal of ours is on its way to
   private planned = false
+  /** Where it was last at each depth; the entry that it is at now stands at the present one. */
+  private readonly entries = entriesUpTo(this.depth)
 
   constructor(private readonly stack: Stack) {
     addEventListener('popstate', event => this.arrived(depthOf(event.state)))
     stack.changed.listen(() => this.follow())
+    stack.frameMoved.listen(layer => this.raise(layer))
     platform.app.above.onChange(() => this.follow())
   }
 
@@ -29,17 +32,38 @@ export class HistoryMirror {
 
   private align() {
     if (this.heading !== undefined) return
-    const [lowest, ...others] = this.stack.layers
-    const wanted = others.reduce((sum, layer) => sum + layer.entries, Number(lowest?.isGuarded ?? false) + platform.app.above.count)
-    while (this.depth < wanted) history.pushState({ depth: ++this.depth }, '')
+    const wanted = this.depthOver(this.stack.top) + platform.app.above.count
+    while (this.depth < wanted) {
+      history.pushState({ depth: ++this.depth }, '')
+      this.entries[this.depth] = navigation.currentEntry!
+    }
     if (this.depth > wanted) this.travel(wanted)
+  }
+
+  /** How many entries the layer and all under it take. */
+  private depthOver(layer?: Layer) {
+    const { layers } = this.stack
+    const [lowest, ...others] = layers.slice(0, layers.indexOf(layer!) + 1)
+    return others.reduce((sum, { entries }) => sum + entries, Number(lowest?.isGuarded ?? false))
+  }
+
+  /**
+   * The entry that a frame has made lies above those of all that stands over its layer, and closing that would take the frame back.
+   * So it counts as the layer's own, and what stands over it gets new entries.
+   */
+  private raise(layer: Layer) {
+    const depth = this.depthOver(layer)
+    if (!this.stack.layers.includes(layer) || this.heading !== undefined || depth >= this.depth) return
+    history.replaceState({ depth }, '')
+    this.entries[depth] = navigation.currentEntry!
+    this.depth = depth
+    this.align()
   }
 
   private travel(depth: number) {
     this.heading = depth
     // Not history.go(): that also counts the entries that links inside a frame have made, and then no popstate comes.
-    const target = navigation.entries()[navigation.currentEntry!.index + depth - this.depth]!
-    void navigation.traverseTo(target.key).finished!.catch(() => {       // the person's own back key overtook it
+    void navigation.traverseTo(this.entries[depth]!.key).finished!.catch(() => {       // the person's own back key overtook it
       if (this.heading === undefined) return
       this.heading = undefined
       this.depth = depthOf(history.state)
@@ -48,6 +72,10 @@ export class HistoryMirror {
   }
 
   private arrived(depth: number) {
+    const before = this.entries[this.depth]!
+    const entry = this.entries[depth] = navigation.currentEntry!
+    const isSpare = this.heading === undefined && depth === this.depth && entry.index < before.index
+    if (isSpare) return history.back()           // what stood over a frame has had another entry since
     const from = this.heading ?? this.depth
     this.heading = undefined
     this.depth = depth
@@ -61,3 +89,4 @@ export class HistoryMirror {
 }
 
 const depthOf = (state: { depth?: number } | null) => Number(state?.depth ?? 0)
+const entriesUpTo = (depth: number) => navigation.entries().slice(navigation.currentEntry!.index - depth)

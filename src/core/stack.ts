@@ -106,6 +106,8 @@ export class Stack<Pages = PageArgs> {
   readonly changed = new Emitter()
   /** A page came on top, alone or over others; one that took another's place is not told. */
   readonly pushed = new Emitter<Layer>()
+  /** A page in one of the layer's frames has made room for another, which has an entry of its own in the browser's history. */
+  readonly frameMoved = new Emitter<Layer>()
 
   useRoutes(routes: RouteTable<Pages>, fallback: PageName<Pages>) {
     this.routes = routes
