@@ -3,7 +3,18 @@ import { StorageUtil, OWN } from '@/core/storage/storage-util'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
-import type { Unsent } from './outbox'
+import type { Report } from './report'
+
+/** An own message that the cloud has not taken: it waits, or was refused. */
+export interface Unsent {
+  readonly message: ImMessage
+  /** What its chat is called, which the cloud may not know yet. */
+  readonly showName: string
+  /** What the back end is told once the message has arrived. */
+  readonly report?: Report
+  /** The key under which the message is kept on the phone. */
+  readonly key: string
+}
 
 /** Keys end in the run of the app that looks after the message, and its id. */
 const startOf = (account: string, run = '') => locator.get(AuthService).ownKey(`unsent_${account}_${run && `${run}_`}`)

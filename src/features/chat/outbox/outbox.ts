@@ -7,19 +7,8 @@ import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import { ElemType, isDelay, MessageStatus, type ImMessage, type ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
-import { keptMessages } from './kept-messages'
+import { keptMessages, type Unsent } from './kept-messages'
 import { tellBackEnd, type Report } from './report'
-
-/** An own message that the cloud has not taken: it waits, or was refused. */
-export interface Unsent {
-  readonly message: ImMessage
-  /** What its chat is called, which the cloud may not know yet. */
-  readonly showName: string
-  /** What the back end is told once the message has arrived. */
-  readonly report?: Report
-  /** The key under which the message is kept on the phone. */
-  readonly key: string
-}
 
 const AGAIN = 3000
 
