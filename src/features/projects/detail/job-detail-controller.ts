@@ -89,7 +89,7 @@ export class JobDetailController extends Controller {
       this.own(() => { if (this.browseSeconds) args.onBrowseCancelled?.() })
     }
     this.on(applied, ({ id, publisher, applyId }) => {
-      if (id !== this.jobId) return
+      if (id !== (this.project?.id ?? this.jobId)) return
       Object.assign(this, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
       void this.refreshApplyStatus()
     })
@@ -280,5 +280,3 @@ export class JobDetailController extends Controller {
     })
   }
 }
-
-/** Pages are opened with a map that has the id or a push card in it, with a whole project, or with the bare id. */
