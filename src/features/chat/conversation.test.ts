@@ -90,6 +90,7 @@ test('what was not sent waits for the next visit, and the past stands before it 
   const talk = await talkWith('mch_77')
   const account = app.world.im.account('mch_77')
   say(0, 30)
+  await expect.poll(() => talk.newest?.text).toBe('29')
   account.blocked.add(me)
   const sending = talk.send(await write('在吗'), '')
   talk.close()
