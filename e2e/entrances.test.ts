@@ -117,7 +117,7 @@ test('the consent counts, also when its page came only at the second try', async
 test.each([
   ['no JSON', { contentType: 'text/html', body: '<h1>Wi-Fi</h1>' }],
   ['no envelope', { contentType: 'application/json', body: '[1, 2]' }],
-  ['a wrong type', { contentType: 'application/json', body: '{"code":200,"data":[]}' }],
+  ['no object', { contentType: 'application/json', body: '{"code":200,"data":[]}' }],
 ])('a configuration that is %s is asked for again', async (_, answer) => {
   let asked = 0
   const { see } = await openApp({

@@ -89,12 +89,13 @@ test('a message whose answer was lost is sent once, however often that is tried'
 test('what was not sent waits for the next visit, and the past stands before it without a gap', async () => {
   const talk = await talkWith('mch_77')
   const account = app.world.im.account('mch_77')
+  say(0, 30)
+  await expect.poll(() => talk.newest?.text).toBe('29')
   account.blocked.add(me)
   const sending = talk.send(await write('在吗'), '')
   talk.close()
   expect((await sending).code).not.toBe(0)
   account.blocked.clear()
-  say(0, 30)
 
   const again = await talkWith('mch_77')
   expect(said(again)).toEqual(['在吗', ...down(29, 10)])

@@ -86,7 +86,7 @@ export class JobDetailController extends Controller {
       this.own(() => { if (this.browseSeconds) args.onBrowseCancelled?.() })
     }
     this.on(applied, ({ id, publisher, applyId }) => {
-      if (id !== this.jobId) return
+      if (id !== (this.project?.id ?? this.jobId)) return
       Object.assign(this, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
       void this.refreshApplyStatus()
     })
