@@ -121,7 +121,7 @@ test('the back key and the arrow go through the pages of the frame first', async
   await see('关于我们').waitFor()
 })
 
-test('a page that moves on by itself while another app stands above it stays there when that closes', async () => {
+test('a page that moves on by itself while another app stands above it stays there when that closes, and the back key works after any number of steps', async () => {
   const { page, see, tap, settled, web, call } = await openCommands()
   const frame = () => page.frames()[1]!
   const back = () => page.evaluate(() => history.back())
@@ -147,8 +147,16 @@ test('a page that moves on by itself while another app stands above it stays the
     await web.locator('main').waitFor()
     await settled()
   }
-  await back()
+  // More steps than a browser keeps, which drops the app's own entries.
+  await frame().evaluate(() => { for (let step = 0; step < 60; step++) history.pushState(step, '') })
+  await call('triggerLogin')
   await see('关于我们').waitFor()
+  await settled()
+  await tap('关于我们')
+  await see('检查版本').waitFor()
+  await settled()
+  await back()
+  await see('邀请好友').waitFor()
 })
 
 test('a page from elsewhere is shown and not answered, and gets nothing that the page before it has asked for', async () => {

@@ -54,16 +54,23 @@ export class HistoryMirror {
   private raise(layer: Layer) {
     const depth = this.depthOver(layer)
     if (!this.stack.layers.includes(layer) || this.heading !== undefined || depth >= this.depth) return
-    history.replaceState({ depth }, '')
-    this.entries[depth] = navigation.currentEntry!
-    this.depth = depth
+    this.countAs(depth)
     this.align()
   }
 
+  /** The entry that it is at stands for another depth from now on. */
+  private countAs(depth: number) {
+    history.replaceState({ depth }, '')
+    this.entries[depth] = navigation.currentEntry!
+    this.depth = depth
+  }
+
   private travel(depth: number) {
+    const target = this.entries[depth]
+    if (!target || target.index < 0) return this.countAs(depth)          // the browser keeps fifty, those of frames among them
     this.heading = depth
     // Not history.go(): that also counts the entries that links inside a frame have made, and then no popstate comes.
-    void navigation.traverseTo(this.entries[depth]!.key).finished!.catch(() => {       // the person's own back key overtook it
+    void navigation.traverseTo(target.key).finished!.catch(() => {       // the person's own back key overtook it
       if (this.heading === undefined) return
       this.heading = undefined
       this.depth = depthOf(history.state)
