@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest'
 import { openWithModules } from './app'
 
-const openMoving = (reducedMotion: 'reduce' | 'no-preference') => openWithModules(
-  "import Moving from '/e2e/Moving.vue'\nstack.show('page', Moving)",
-  { prepare: page => page.emulateMedia({ reducedMotion }) },
-)
+/** `show` opens the page in a test's own time: the shortest motion is soon over. */
+const openMoving = (reducedMotion: 'reduce' | 'no-preference') => openWithModules(`
+  import Moving from '/e2e/Moving.vue'
+  window.show = async () => {
+    stack.show('page', Moving)
+    while (!document.getElementById('shaken')) await new Promise(requestAnimationFrame)
+  }`, { prepare: page => page.emulateMedia({ reducedMotion }) })
 
 test('motions follow their numbers, outlast a new drawing and end with their element', async () => {
   const { page } = await openMoving('no-preference')
   const seen = await page.evaluate(async () => {
+    await (window as any).show()
     const motionOf = (id: string) => document.getElementById(id)!.getAnimations()[0]!
     const at = (id: string, motion: Animation, time: number) => {
       motion.pause()
@@ -39,7 +43,8 @@ test('motions follow their numbers, outlast a new drawing and end with their ele
 test('who wants less motion sees only where things end', async () => {
   const { page } = await openMoving('reduce')
   const places = await page.evaluate(async () => {
-    (window as any).drawn.value++
+    await (window as any).show()
+    ;(window as any).drawn.value++
     await new Promise(requestAnimationFrame)
     return ['shaken', 'floating', 'gone'].map(id => getComputedStyle(document.getElementById(id)!).translate)
   })
