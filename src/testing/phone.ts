@@ -100,7 +100,6 @@ export class Phone {
         onLifecycle: listener => this.lifecycle.listen(listener),
         above: new Above(),
         run: `run${++runs}`,
-        takeOver: (_run, work) => void work(),
       },
       device: {
         info: async () => ({

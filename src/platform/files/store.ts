@@ -1,7 +1,7 @@
+import type { Stop } from '../stop'
 import { fromBase64, toBase64 } from './bytes'
 import { disk } from './disk'
 import { seal, unseal } from './seal'
-import type { Stop } from '../stop'
 
 export type StoredValue = string | boolean | number
 

@@ -20,15 +20,12 @@ export interface AppHost {
   restart(): void
   onLifecycle(listener: (state: LifecycleState) => void): Stop
   readonly above: Above
-  /** Names this run of the app. */
+  /** Names this run of the app, and a lock that it holds until its end: whoever gets that of another run can go on with what it has left. */
   readonly run: string
-  /** Starts the work when that other run is over, in one window only: browsers can have the app open several times. */
-  takeOver(run: string, work: () => Promise<void>): void
 }
 
 const run = Math.random().toString(36).slice(2)
-const alone = (run: string, work: () => Promise<void>) => void (globalThis.navigator?.locks?.request(`run ${run}`, work) ?? work())
-alone(run, () => new Promise(() => {}))                   // until the window closes
+void globalThis.navigator?.locks?.request(run, () => new Promise(() => {}))
 
 export const browserAppHost: AppHost = {
   async packageInfo() {
@@ -44,5 +41,4 @@ export const browserAppHost: AppHost = {
   },
   above: new Above(),
   run,
-  takeOver: alone,
 }

@@ -1,4 +1,7 @@
 import { stack } from '../../stack'
+import { lazily } from '../../utils/lazily'
+
+const loadSheet = lazily(() => import('./DateSheet.vue'))
 
 export interface DateChoice {
   title: string
@@ -11,6 +14,6 @@ export interface DateChoice {
 
 /** Lets the person pick a day in a sheet. Answers "2024-05-01", of years "2024", and nothing when the sheet was left without one. */
 export async function pickDate(choice: DateChoice): Promise<string | undefined> {
-  const { default: DateSheet } = await import('./DateSheet.vue')
+  const { default: DateSheet } = await loadSheet()
   return stack.show<string>('sheet', DateSheet, { ...choice }).result
 }

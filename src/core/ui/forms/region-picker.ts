@@ -1,5 +1,9 @@
 import { stack } from '../../stack'
+import { lazily } from '../../utils/lazily'
 import type { RegionSelection } from './region-selection'
+
+const loadRegions = lazily(() => import('@/assets/data/regions.json'))
+const loadSheet = lazily(() => import('./RegionPicker.vue'))
 
 export interface RegionCity {
   code: string
@@ -12,7 +16,7 @@ export interface RegionProvince extends RegionCity {
 
 /** The provinces that have cities, with them. */
 export async function loadRegionProvinces(): Promise<RegionProvince[]> {
-  const { default: regions } = await import('@/assets/data/regions.json')
+  const { default: regions } = await loadRegions()
   return regions
     .filter(({ districts }) => districts.length)
     .map(({ adcode, name, districts }) => ({ code: adcode, name, cities: districts.map(city => ({ code: city.adcode, name: city.name })) }))
@@ -20,6 +24,6 @@ export async function loadRegionProvinces(): Promise<RegionProvince[]> {
 
 /** Answers the picked city, and nothing when the sheet was left without one. */
 export async function showRegionPicker(): Promise<RegionSelection | undefined> {
-  const [provinces, { default: RegionPicker }] = await Promise.all([loadRegionProvinces(), import('./RegionPicker.vue')])
+  const [provinces, { default: RegionPicker }] = await Promise.all([loadRegionProvinces(), loadSheet()])
   return stack.show<RegionSelection>('sheet', RegionPicker, { provinces }).result
 }

@@ -2,6 +2,7 @@ import { Completer } from '@/core/completer'
 import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
+import { StorageUtil } from '@/core/storage/storage-util'
 import { newestFirst } from '@/features/im/newest-first'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
@@ -96,7 +97,7 @@ export class Outbox extends Controller {
     for (const run of account ? keptMessages.otherRuns(account) : []) {
       if (this.otherRuns.has(run)) continue
       this.otherRuns.add(run)
-      platform.app.takeOver(run, async () => {
+      void StorageUtil.alone(run, async () => {
         const left = await keptMessages.takeOver(account, run)
         this.otherRuns.delete(run)
         this.all = [...left, ...this.all].sort((a, b) => newestFirst(b.message, a.message))

@@ -1,5 +1,5 @@
-import { locator } from '@/core/locator'
 import { Emitter } from '@/core/emitter'
+import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { idValue, writeJson } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
