@@ -3,6 +3,8 @@ import { lazyPage } from '@/core/ui/layers/lazy-page'
 import { activityPages } from '@/features/activity/pages'
 import { authPages } from '@/features/auth/pages'
 import { chatPages } from '@/features/chat/pages'
+import { complaintPages } from '@/features/complaints/pages'
+import { helpPages } from '@/features/help/pages'
 import { imPages } from '@/features/im/pages'
 import { mediaPages } from '@/features/media/pages'
 import { merchantPages } from '@/features/merchant/pages'
@@ -35,6 +37,8 @@ export const AppRoutes: RouteTable = {
   ...mediaPages,
   ...webPages,
   ...minePages,
+  ...helpPages,
+  ...complaintPages,
   ...activityPages,
   ...merchantPages,
 }

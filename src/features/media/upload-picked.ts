@@ -24,7 +24,7 @@ export async function uploadPicked(picked: LocalFile | undefined | Promise<Local
 async function uploadSmaller(path: string, signal: AbortSignal, identity?: Identity) {
   const copy = await ImageCompress.compressToWebp(path)
   try {
-    return await UploadUtil.uploadImage(copy ?? path, identity, signal)
+    return await UploadUtil.uploadImage(copy ?? path, { identity, signal })
   } finally {
     if (copy) await platform.files.remove(copy)
   }

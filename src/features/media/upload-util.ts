@@ -10,13 +10,21 @@ export class TooLargeError extends Error {
   override readonly message = '图片大小不能超过5M'
 }
 
+interface Options {
+  /** Whose back end takes the picture. */
+  identity?: Identity
+  /** Pictures that prove something go out as they are, however large. */
+  anySize?: boolean
+  signal?: AbortSignal
+}
+
 export const UploadUtil = {
   /** The address under which the back end keeps the picture. */
-  async uploadImage(path: string, identity: Identity = 'user', signal?: AbortSignal): Promise<string> {
+  async uploadImage(path: string, { identity = 'user', anySize, signal }: Options = {}): Promise<string> {
     try {
       const file = await platform.files.read(path)
       if (!file) throw new Error('the file is gone')
-      if (file.size > LIMIT) throw new TooLargeError()
+      if (file.size > LIMIT && !anySize) throw new TooLargeError()
       const form = new FormData()
       form.append('file', file)
       const { client, root } = sides[identity]

@@ -8,9 +8,6 @@ declare module '@/core/pages' {
     '/merchant/recharge': NoArgs
     '/merchant/realNameVerification': NoArgs
     '/merchant/project/detail': { projectId: string, fromChat?: true }
-    '/merchant/complaint/list': NoArgs
-    /** The complaint's id. */
-    '/merchant/complaint/detail': string
     '/merchant/profile': NoArgs
     '/merchant/nickname/edit': NoArgs
     '/merchant/changePassword': NoArgs
@@ -18,7 +15,6 @@ declare module '@/core/pages' {
     '/merchant/contact': NoArgs
     '/merchant/visitor/list': NoArgs
     '/merchant/project/candidates': NoArgs
-    '/merchant/faq': NoArgs
   }
 }
 
@@ -28,8 +24,6 @@ export const merchantPages = {
   '/merchant/recharge': { view: placeholder('充值'), side: 'merchant' },
   '/merchant/realNameVerification': { view: placeholder('实名认证'), side: 'merchant' },
   '/merchant/project/detail': { view: placeholder('项目详情'), side: 'merchant' },
-  '/merchant/complaint/list': { view: placeholder('投诉处理'), side: 'merchant' },
-  '/merchant/complaint/detail': { view: placeholder('投诉详情'), side: 'merchant' },
   '/merchant/profile': { view: placeholder('商家资料'), side: 'merchant' },
   '/merchant/nickname/edit': { view: placeholder('修改昵称'), side: 'merchant' },
   '/merchant/changePassword': { view: placeholder('修改密码'), side: 'merchant' },
@@ -37,5 +31,4 @@ export const merchantPages = {
   '/merchant/contact': { view: placeholder('商务合作'), side: 'merchant' },
   '/merchant/visitor/list': { view: placeholder('访客'), side: 'merchant' },
   '/merchant/project/candidates': { view: placeholder('报名列表'), side: 'merchant' },
-  '/merchant/faq': { view: placeholder('审核问答'), side: 'merchant' },
 } satisfies Record<string, Route>

@@ -15,12 +15,6 @@ declare module '@/core/pages' {
     '/mine/deleteAccount': NoArgs
     '/mine/confirmDeleteAccount': NoArgs
     '/mine/about': NoArgs
-    '/complaint': { projectId: string | null }
-    '/complaint/my': NoArgs
-    '/complaint/detail': NoArgs
-    '/help': NoArgs
-    /** The question's id. */
-    '/faq_detail': number
   }
 }
 
@@ -35,9 +29,4 @@ export const minePages = {
   '/mine/deleteAccount': { view: placeholder('注销账号'), side: 'user', needsLogin: true },
   '/mine/confirmDeleteAccount': { view: placeholder('确认注销'), side: 'user', needsLogin: true },
   '/mine/about': { view: lazyPage(() => import('./AboutUsPage.vue')) },
-  '/complaint': { view: placeholder('投诉'), side: 'user', needsLogin: true },
-  '/complaint/my': { view: placeholder('我的投诉'), side: 'user', needsLogin: true },
-  '/complaint/detail': { view: placeholder('投诉详情'), side: 'user', needsLogin: true },
-  '/help': { view: placeholder('帮助与客服') },
-  '/faq_detail': { view: placeholder('问题详情') },
 } satisfies Record<string, Route>

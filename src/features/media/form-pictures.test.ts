@@ -1,0 +1,46 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { stack } from '@/core/stack'
+import { platform } from '@/platform'
+import { startApp, stopServers } from '@/testing/start-app'
+import { FormPictures } from './form-pictures'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let pictures: FormPictures
+beforeEach(async () => {
+  app = await startApp()
+  await app.signIn()
+  pictures = new FormPictures({ anySize: true })
+})
+afterAll(stopServers)
+
+const add = async (...parts: BlobPart[]) => {
+  const { path } = await platform.files.keep(new Blob(parts), 'a.gif')
+  pictures.list = [...pictures.list, path]
+  return path
+}
+const addresses = (...numbers: number[]) => numbers.map(number => expect.stringMatching(new RegExp(`/sandbox/upload/${number}$`)))
+
+test('files give way to their addresses in their places, and another try uploads only what is missing', async () => {
+  pictures.list = ['https://a/1.webp']
+  const [first, broken] = [await add('GIF89a', new Uint8Array(6_000_000)), await add('no picture')]
+  await add('GIF89a')
+
+  await expect(pictures.upload()).rejects.toThrow('图片无法识别，请换一张')
+  expect(pictures.list).toEqual(['https://a/1.webp', ...addresses(1), broken, ...addresses(2)])
+  expect(pictures.failed).toEqual([broken])
+  expect(await platform.files.read(first)).toBeUndefined()
+
+  const sent = app.world.log.length
+  await expect(pictures.upload()).rejects.toThrow()
+  expect(app.world.log).toHaveLength(sent + 1)
+})
+
+test.each([[false, true], [undefined, false]])('after a failure the answer %s to the question for another try means that the form is sent: %s', async (answer, sent) => {
+  await add('GIF89a')
+  await add('no picture')
+  const asked = pictures.uploadOrAsk()
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  stack.top!.close(answer)
+  expect(await asked).toBe(sent)
+  expect(pictures.addresses).toEqual(addresses(1))
+})

@@ -1,0 +1,61 @@
+import { Controller } from '@/core/controller'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { platform } from '@/platform'
+import { UploadUtil } from './upload-util'
+
+const isAddress = (picture: string) => picture.startsWith('http')
+
+/** The pictures of a form, a part of its page's controller: addresses, and files of this phone until they are uploaded. `PictureField` shows them. */
+export class FormPictures extends Controller {
+  list: readonly string[] = []
+  /** Files that the last try has not uploaded. */
+  failed: readonly string[] = []
+
+  constructor(private readonly options?: Parameters<typeof UploadUtil.uploadImage>[1]) {
+    super()
+  }
+
+  override onInit() {
+    this.own(() => void this.list.filter(picture => !isAddress(picture)).forEach(platform.files.remove))
+  }
+
+  /** What the back end is told. Files that are not uploaded are missing. */
+  get addresses() {
+    return this.list.filter(isAddress)
+  }
+
+  /** Uploads one file after another; each gives way to its address. Throws the last failure after all have had their try. */
+  async upload(): Promise<void> {
+    let failure: unknown
+    this.failed = []
+    for (let file; (file = this.nextFile); ) {
+      try {
+        const address = await UploadUtil.uploadImage(file, this.options)
+        this.list = this.list.map(picture => picture === file ? address : picture)
+        await platform.files.remove(file)
+      } catch (error) {
+        failure = error
+        this.failed = [...this.failed, file]
+      }
+    }
+    if (failure) throw failure
+  }
+
+  private get nextFile() {
+    return this.list.find(picture => !isAddress(picture) && !this.failed.includes(picture))
+  }
+
+  /** For a form that can do without some pictures: after a failure the person tries again, or sends it without them. Answers whether to send. */
+  async uploadOrAsk(): Promise<boolean> {
+    for (;;) {
+      try {
+        await this.upload()
+        return true
+      } catch {
+        if (this.closed) return false
+        const again = await showConfirmDialog('图片上传失败', `有${this.failed.length}张图片没有上传成功，已为你标出`, '重新上传', { cancelText: '直接提交' })
+        if (!again) return again === false
+      }
+    }
+  }
+}
