@@ -4,6 +4,7 @@ import { activity } from './activity/endpoints'
 import { applying } from './applications/apply'
 import { received } from './applications/received'
 import { searching } from './applications/search'
+import { complaints } from './complaints/endpoints'
 import { documents } from './configuration/documents'
 import { configuration } from './configuration/endpoints'
 import { conversations } from './conversations/endpoints'
@@ -26,7 +27,7 @@ import { World } from './world'
 
 const subjects = [
   login, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
-  notices, configuration, documents, pictures, uploads, webPages,
+  notices, complaints, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Application } from './applications/application'
+import { Complaints } from './complaints/complaints'
+import { pastComplaints } from './complaints/past'
 import { Contacts } from './conversations/contacts'
 import { addPastTalks } from './conversations/past'
 import { ImCloud } from './im/im-cloud'
@@ -38,6 +40,7 @@ export class World {
   /** Who has what. */
   readonly ledger = new Ledger(past(this))
   readonly notices = new Notices()
+  readonly complaints = new Complaints(() => pastComplaints(this.projects, this.seeded))
   /** By who has blocked: the side and the id, as in "user 10001". */
   readonly blacklists = new Map<string, BlockedRecord[]>()
   /** Merchants whose face has been verified, by id. */

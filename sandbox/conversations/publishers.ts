@@ -1,4 +1,5 @@
 import { ElemType } from '../../src/platform/sdks/im'
+import { Status, Writer } from '../complaints/complaints'
 import type { World } from '../world'
 import { answerTo, asksForContact, ofApplicants, ofPublishers } from './answers'
 import { attached, subjectIn, subjectOf, type Subject } from './subject'
@@ -7,6 +8,7 @@ const READING = 700
 const THINKING = 1200
 const WRITING = 60          // a character
 const SOON = 2500
+const CHECKING = 12_000
 
 const kinds: Record<number, string> = { [ElemType.image]: '图片', [ElemType.video]: '视频' }
 
@@ -18,9 +20,12 @@ interface Answer {
   next?: () => void
 }
 
-/** Publishers and applicants whom nobody plays in a window, on either side, answer whoever writes to them, and exchange contacts. */
+/** What publishers answer to a complaint, and then to all that is added. */
+const toComplaints = ['已收到您的投诉，我们正在核实，24 小时内给您答复。', '核实清楚了，是我们没有做好，很抱歉。差额今天会补给您。']
+
+/** Publishers and applicants whom nobody plays in a window, on either side, answer whoever writes to them or complains, and exchange contacts. */
 export function playPublishers(world: World) {
-  const { im, contacts, people } = world
+  const { im, contacts, complaints, people } = world
   /** They are being written, by who writes to whom. */
   const answers = new Map<string, Answer>()
   const later = (ms: number, act: () => void) => setTimeout(act, ms).unref()
@@ -71,6 +76,11 @@ export function playPublishers(world: World) {
       next: () => void contacts.exchange(publisher, person, subject),
     })
   }
+
+  complaints.onWaiting = complaint => later(CHECKING, () => {
+    if (complaint.status !== Status.waiting || isPlayed(`mch_${complaint.project.publisher.id}`)) return
+    complaints.reply(complaint, Writer.merchant, toComplaints[Math.min(complaint.replies.length, 1)]!)
+  })
 
   contacts.onAsked = (publisher, person, subject) => {
     const [from, to] = [`app_${person.id}`, `mch_${publisher.id}`]

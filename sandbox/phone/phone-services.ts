@@ -1,5 +1,7 @@
 import type { Hono } from 'hono'
 import { readFile } from 'node:fs/promises'
+import { Status, Writer } from '../complaints/complaints'
+import { summaryOf } from '../complaints/endpoints'
 import { endpoints, type Kind } from '../endpoint'
 import { sendCrowd, sendFlood, sendTalk } from '../im/crowd'
 import { recommendNow } from '../projects/recommendations'
@@ -45,6 +47,11 @@ export function phoneServices(app: Hono, world: World) {
     imFlood: ['text', account => sendFlood(world.im, account)],
     imTalk: ['object', ({ from, to }) => sendTalk(world.im, from, to)],
     notice: ['object', ({ side, ...text }) => world.notices.publish(side, text)],          // { side, title, content }
+    complaint: ['object', ({ id, act, reply }) => {                        // act: "reply", "stepIn" or "finish"
+      const complaint = world.complaints.byId(id)
+      if (act === 'reply') world.complaints.reply(complaint, Writer.platform, reply)
+      else complaint.status = act === 'stepIn' ? Status.atPlatform : Status.finished
+    }],
     hold: ['object', ({ phone, side, holding, amount }) => {
       const person = world.personByPhone(phone)
       if (!person) throw new Refusal(404, '没有这个手机号')
@@ -70,6 +77,7 @@ export function phoneServices(app: Hono, world: World) {
   })
   control('GET', '/state', {}, () => ({
     phones: phones.count, accounts: world.im.online, sim, version: world.version, config: world.config, events: events.slice(-SHOWN).reverse(),
+    complaints: world.complaints.all.map(summaryOf),
   }))
 
   const page = new URL('./control.html', import.meta.url)

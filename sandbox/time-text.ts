@@ -1,0 +1,2 @@
+/** The Swedish way is the back ends' too: 2026-01-31 08:05:09. */
+export const timeText = (time: Date | number) => new Date(time).toLocaleString('sv')
