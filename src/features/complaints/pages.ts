@@ -1,5 +1,5 @@
 import type { Route } from '@/core/pages'
-import { placeholder } from '@/core/ui/layers/placeholder'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
 
 declare module '@/core/pages' {
   interface PageArgs {
@@ -13,10 +13,13 @@ declare module '@/core/pages' {
   }
 }
 
+const list = lazyPage(() => import('./ComplaintListPage.vue'))
+const detail = lazyPage(() => import('./ComplaintDetailPage.vue'))
+
 export const complaintPages = {
-  '/complaint': { view: placeholder('投诉反馈'), side: 'user', needsLogin: true },
-  '/complaint/my': { view: placeholder('我的投诉'), side: 'user', needsLogin: true },
-  '/complaint/detail': { view: placeholder('投诉详情'), side: 'user', needsLogin: true },
-  '/merchant/complaint/list': { view: placeholder('投诉处理'), side: 'merchant' },
-  '/merchant/complaint/detail': { view: placeholder('投诉详情'), side: 'merchant' },
+  '/complaint': { view: lazyPage(() => import('./ComplaintPage.vue')), side: 'user', needsLogin: true },
+  '/complaint/my': { view: list, side: 'user', needsLogin: true },
+  '/complaint/detail': { view: detail, side: 'user', needsLogin: true },
+  '/merchant/complaint/list': { view: list, side: 'merchant' },
+  '/merchant/complaint/detail': { view: detail, side: 'merchant' },
 } satisfies Record<string, Route>

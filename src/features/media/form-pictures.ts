@@ -45,12 +45,12 @@ export class FormPictures extends Controller {
     return this.list.find(picture => !isAddress(picture) && !this.failed.includes(picture))
   }
 
-  /** For a form that can do without some pictures: after a failure the person tries again, or sends it without them. Answers whether to send. */
+  /** For a form that can do without some pictures: after a failure the person tries again, or sends it without them. Answers whether to send, which ends with the page. */
   async uploadOrAsk(): Promise<boolean> {
     for (;;) {
       try {
         await this.upload()
-        return true
+        return !this.closed
       } catch {
         if (this.closed) return false
         const again = await showConfirmDialog('图片上传失败', `有${this.failed.length}张图片没有上传成功，已为你标出`, '重新上传', { cancelText: '直接提交' })

@@ -1,0 +1,36 @@
+import { Controller } from '@/core/controller'
+import { ApiClient } from '@/core/net/api-client'
+import { idValue } from '@/core/net/json'
+import type { PageArgs } from '@/core/pages'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { FormPictures } from '@/features/media/form-pictures'
+
+/** The form with which a user complains about a project. */
+export class ComplaintCreateController extends Controller {
+  private projectId?: string | null
+  /** For the person to think about; the back end isn't told. */
+  readonly types = ['广告信息', '虚假信息', '垃圾信息', '色情低俗', '违法违规', '其他']
+  type = ''
+  description = ''
+  readonly pictures = this.part(new FormPictures({ anySize: true }))
+
+  override onInit({ projectId }: PageArgs['/complaint']) {
+    this.projectId = projectId
+  }
+
+  submit = async () => {
+    const { type, projectId } = this
+    const complaintDesc = this.description.trim()
+    if (!type) return ToastUtil.show('请选择投诉类型')
+    if (!complaintDesc) return ToastUtil.show('请描述您的投诉原因')
+    if (!projectId) return ToastUtil.show('项目信息缺失')
+    await this.attempt('提交失败，请稍后重试', async () => {
+      if (!await this.pictures.uploadOrAsk()) return
+      const complaintImages = this.pictures.addresses.join(',') || undefined
+      await ApiClient.user.post('/app/complaint/create', { body: { projectId: idValue(projectId), complaintDesc, complaintImages } })
+      if (!this.closed) stack.take(stack.layers.slice(1))
+      ToastUtil.show('投诉已提交')
+    })
+  }
+}

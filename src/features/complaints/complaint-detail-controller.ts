@@ -1,0 +1,48 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { log } from '@/core/utils/log'
+import type { ComplaintDetail } from './complaint'
+import { ComplaintListController } from './complaint-list-controller'
+import { complaintSide } from './complaint-side'
+import ComplaintReplySheet from './ComplaintReplySheet.vue'
+
+/** One complaint, with all that has been said about it. */
+export class ComplaintDetailController extends Controller {
+  readonly side = complaintSide()
+  private id = ''
+  complaint?: ComplaintDetail
+  /** Why there is none, once that is known. */
+  failure = ''
+
+  override onInit(id: unknown) {
+    if (typeof id === 'string') this.id = id
+    void this.load()
+  }
+
+  load = async () => {
+    const isNewest = this.turn()
+    this.failure = ''
+    try {
+      const complaint = await this.side.fetchDetail(this.id)
+      if (!isNewest()) return
+      if (complaint) this.complaint = complaint
+      else this.failure = '数据异常'
+    } catch (error) {
+      log('[Complaint] load error:', error)
+      if (isNewest()) this.failure = this.side.failure
+    }
+  }
+
+  get mayReply() {
+    return Boolean(this.id) && !this.complaint?.isFinished
+  }
+
+  reply = async () => {
+    const sent = await stack.show<true>('sheet', ComplaintReplySheet, { id: this.id }, { closesOutside: false }).result
+    if (!sent) return
+    this.complaint = undefined
+    void locator.find(ComplaintListController)?.list.refresh()
+    await this.load()
+  }
+}
