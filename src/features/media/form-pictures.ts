@@ -45,7 +45,7 @@ export class FormPictures extends Controller {
     return this.list.find(picture => !isAddress(picture) && !this.failed.includes(picture))
   }
 
-  /** For a form that can do without some pictures: after a failure the person tries again, or sends it without them. Answers whether to send, which ends with the page. */
+  /** For a form that can do without some pictures: after a failure the person tries again, or sends it without them. Answers whether to send: never once the page has closed. */
   async uploadOrAsk(): Promise<boolean> {
     for (;;) {
       try {
