@@ -51,8 +51,7 @@ test('a user complains with a picture, the merchant answers, and the user reads 
   await user.see('1 / 1').waitFor()
   await user.page.goBack()
 
-  const [{ id }] = user.world.complaints.all as [{ id: number }]
-  await user.control({ complaint: { id, act: 'finish' } })
+  await user.control({ complaint: { id: user.world.complaints.all[0]!.id, act: 'finish' } })
   await user.page.goBack()
   await user.tap('说好两只猫，到了有五只')
   await user.see('已完成').waitFor()

@@ -1,5 +1,3 @@
-import { JsonObject } from '@/core/net/json-object'
-
 /** Some words in a colour of their own. */
 export interface Label {
   readonly text: string
@@ -42,46 +40,24 @@ export interface ComplaintDetail extends Complaint {
   readonly replies: readonly ComplaintReply[]
 }
 
-/** How a side reads what both back ends call the same. */
-export interface Reading {
-  /** Readers of a `JsonObject`: strict ones or lenient. */
-  readonly text: 'text' | 'asText'
-  readonly int: 'int' | 'asInt'
-  /** By their codes. */
-  readonly statuses: readonly Label[]
-  readonly writers: Readonly<Record<number, Writer>>
-  readonly otherWriter: Writer
-  readonly time: (text: string) => string
-  /** The addresses of a reply's pictures, from the one text that has them all. */
-  readonly images: (text: string) => string[]
+/** Where the two sides of a complaint differ: who has filed it, and who answers for the project. */
+export interface ComplaintSide {
+  readonly isMerchant: boolean
+  readonly detailPage: '/complaint/detail' | '/merchant/complaint/detail'
+  /** What the list says when there is none. */
+  readonly empty: string
+  /** What stands in the place of what couldn't be loaded, and on the button beneath. */
+  readonly failure: string
+  readonly retry?: string
+  /** The statuses by which the list can be narrowed, by their codes. */
+  readonly filters?: readonly Label[]
+  /** What leads to the sheet in which one replies. */
+  readonly replyTitle: string
+
+  /** A page of the list, from 1, and how many complaints there are in all. */
+  fetchPage(page: number, size: number, status?: number): Promise<{ items: ComplaintItem[], total: number }>
+  /** Nothing when the answer holds none. */
+  fetchDetail(id: string): Promise<ComplaintDetail | undefined>
+  /** `images` are addresses, with commas between them. */
+  reply(id: string, text: string, images?: string): Promise<unknown>
 }
-
-const GREY = '#999999'
-const unknown: Label = { text: '未知', color: GREY }
-const FINISHED = 3
-
-const textsOf = (from: JsonObject, { text }: Reading) => (key: string) => from[text](key) ?? ''
-
-export function readComplaint(from: JsonObject, reading: Reading): Omit<Complaint, 'images'> {
-  const text = textsOf(from, reading)
-  const status = from[reading.int]('status') ?? 0
-  return {
-    title: text('projectTitle'),
-    description: text('complaintDesc'),
-    status: reading.statuses[status] ?? unknown,
-    isFinished: status === FINISHED,
-    time: reading.time(text('createTime')),
-  }
-}
-
-/** The `replies` of a complaint. One that can't be read fails them all, as it would leave a gap in what was said. */
-export const readReplies = (from: JsonObject, reading: Reading) => (from.list('replies') ?? []).map((reply): ComplaintReply => {
-  const from = new JsonObject(reply)
-  const text = textsOf(from, reading)
-  return {
-    writer: reading.writers[from[reading.int]('replyType') ?? 0] ?? reading.otherWriter,
-    text: text('content'),
-    time: reading.time(text('createTime')),
-    images: reading.images(text('images')),
-  }
-})

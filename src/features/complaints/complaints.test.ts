@@ -206,7 +206,7 @@ test('a complaint needs a type, words and a project, and waits for the person wh
   stack.top!.close(false)
   await submitted
   expect([stack.layers.length, stack.route, currentToast.value?.text]).toEqual([1, '/main', '投诉已提交'])
-  const [{ text, images, project }] = world.complaints.all as [typeof world.complaints.all[0]]
+  const { text, images, project } = world.complaints.all[0]!
   expect([text, images.length, project.id]).toEqual(['说好的猫不在家', 1, 1002])
 })
 

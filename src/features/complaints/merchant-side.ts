@@ -1,8 +1,8 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
-import { readComplaint, readReplies, type Reading } from './complaint'
-import type { ComplaintSide } from './complaint-side'
+import type { ComplaintSide } from './complaint'
+import { readComplaint, readReplies, type Reading } from './read-complaint'
 
 const orange = '#ffa500'
 

@@ -1,9 +1,9 @@
 import { ApiClient } from '@/core/net/api-client'
 import { asInt, isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
-import { readComplaint, readReplies, type Reading } from './complaint'
-import type { ComplaintSide } from './complaint-side'
+import type { ComplaintSide } from './complaint'
 import { formatComplaintTime } from './format-complaint-time'
+import { readComplaint, readReplies, type Reading } from './read-complaint'
 
 /** The addresses in a list that is a text: with commas between them, or as JSON. */
 export function parseImageList(text: string): string[] {
