@@ -28,5 +28,5 @@ export const minePages = {
   '/mine/settings': { view: lazyPage(() => import('./SettingsPage.vue')), side: 'user' },
   '/mine/deleteAccount': { view: placeholder('注销账号'), side: 'user', needsLogin: true },
   '/mine/confirmDeleteAccount': { view: placeholder('确认注销'), side: 'user', needsLogin: true },
-  '/mine/about': { view: lazyPage(() => import('./AboutUsPage.vue')) },
+  '/mine/about': { view: lazyPage(() => import('./about/AboutUsPage.vue')) },
 } satisfies Record<string, Route>
