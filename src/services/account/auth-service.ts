@@ -54,6 +54,8 @@ export class AuthService extends Controller implements Session {
   login = this.newLogin()
   private switching = false
   private deletion?: Promise<unknown>
+  /** The back end has not answered whether it has deleted this login's account. If the login ends, it has. */
+  private doubted?: Login
 
   override onInit() {
     this.login = this.newLogin(StoredSession.owner)
@@ -136,7 +138,9 @@ export class AuthService extends Controller implements Session {
   }
 
   expired() {
-    if (!this.switching && !this.deletion && (this.isLoggedIn || isMerchantLoggedIn())) void this.logout()
+    if (this.switching || this.deletion || !this.isLoggedIn && !isMerchantLoggedIn()) return
+    if (this.doubted === this.login) void this.forget()
+    else void this.logout()
   }
 
   /** Renews the tokens, one window at a time, because a refresh token serves once: whoever comes later finds the new ones. */
@@ -178,16 +182,19 @@ export class AuthService extends Controller implements Session {
 
   /** Ends the account for good once `ask` has had the back end delete it. Nothing of it stays on this phone, its row among the recent accounts neither. */
   async deleteAccount(ask: () => Promise<unknown>) {
+    const { login } = this
     const deletion = ask().then(() => this.forget())
-    this.deletion = deletion.catch(() => {}).finally(() => { this.deletion = undefined })
+    this.deletion = deletion.catch((error: unknown) => {
+      if (error instanceof NoAnswerError) this.doubted = login
+    }).finally(() => { this.deletion = undefined })
     await deletion
   }
 
-  private async forget() {
+  private readonly forget = shareRunning(async () => {
     const { userId = '', phone = '' } = this.userInfo ?? {}
     await Promise.all([RecentAccounts.remove(phone), platform.im.forget(userImId(userId)), platform.im.forget(merchantImId(userId))])
     await this.signOut()
-  }
+  })
 
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {

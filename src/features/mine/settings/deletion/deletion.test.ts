@@ -71,6 +71,16 @@ test('an answer that is lost is no failure', async () => {
   expect([auth.isLoggedIn, stack.top?.kind, rows()]).toEqual([false, 'page', [other.phone]])
 })
 
+test('a deletion of which nobody has heard is known by the end of the login', async () => {
+  const { auth, world, confirmation, me, other } = await openConfirmation()
+  for (let times = 0; times < 2; times++) await obstruct('/user/deactivate')
+  await confirmation.confirm()
+  expect(rows()).toEqual([me.phone, other.phone])
+  world.deactivate(me)
+  await auth.fetchUserInfo().catch(() => {})
+  await expect.poll(() => [stack.layers.length, stack.route, rows()]).toEqual([1, '/main', [other.phone]])
+})
+
 test.each([
   ['a wrong code', '9999', undefined, '验证码错误'],
   ['a code that was sent for something else', '123456', 'RESET_PWD', '验证码错误'],
