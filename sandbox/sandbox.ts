@@ -15,6 +15,7 @@ import { money } from './money/endpoints'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
 import { login } from './people/login'
+import { ownAccount } from './people/own-account'
 import { profiles } from './people/profiles'
 import { phoneServices } from './phone/phone-services'
 import { pictures } from './pictures/pictures'
@@ -26,7 +27,7 @@ import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
-  login, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
+  login, ownAccount, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
   notices, complaints, configuration, documents, pictures, uploads, webPages,
 ]
 

@@ -49,6 +49,10 @@ export class World {
   private readonly sessions = new Map<string, Session>()
   private readonly refreshTokens = new Map<string, Session>()
   private readonly switchCodes = new Map<string, Person>()
+  /** Codes that have been sent and not yet used: what for, and the phone. */
+  readonly codes = new Set<string>()
+  /** Those who have bound their WeChat account, by id. */
+  readonly boundWechats = new Set<number>()
   /** What `/app/config` answers; a test or a person may change it. */
   config: Record<string, unknown> = {}
   /** What the version checks answer. */
@@ -76,7 +80,7 @@ export class World {
   }
 
   personByPhone(phone: string) {
-    return this.people.find(person => person.phone === phone)
+    return this.people.find(person => person.phone === phone && !person.isGone)
   }
 
   signIn(person: Person, identity: Identity): Pair {
@@ -107,6 +111,15 @@ export class World {
   endSessions() {
     this.expireAccessTokens()
     this.refreshTokens.clear()
+  }
+
+  /** Deletes somebody's account: all their logins end, and the number can begin a new one. */
+  deactivate(person: Person) {
+    person.isGone = true
+    for (const tokens of [this.sessions, this.refreshTokens]) {
+      for (const [token, session] of tokens) if (session.person === person) tokens.delete(token)
+    }
+    for (const account of [`app_${person.id}`, `mch_${person.id}`]) this.im.endLogins(account)
   }
 
   /** One-time codes with which the other identity logs in. */

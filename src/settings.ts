@@ -16,5 +16,6 @@ export const settings = {
   imAppId: Number(env.VITE_IM_APP_ID),
   channelPassword: env.VITE_CHANNEL_PASSWORD as string,
   channelPasswordRepeated: env.VITE_CHANNEL_PASSWORD_REPEATED as string,
+  filingNumber: env.VITE_FILING_NUMBER as string,
   sandbox: env.VITE_SANDBOX as string,
 }

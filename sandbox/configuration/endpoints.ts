@@ -25,6 +25,8 @@ export function configuration({ user, merchant }: Servers) {
         community_manage_rule: document('community'),
         about_us: document('about'),
       },
+      businessLicenseImg: '/sandbox/licence/business.svg',
+      hrServiceLicenseImg: '/sandbox/licence/hr.svg',
       invite: { url: `${origin}/h5/invite?showBar=true` },
       payChannels: [{ type: 'wechat', name: '微信', appId: 'wx-sandbox' }, { type: 'alipay', name: '支付宝', appId: 'alipay-sandbox' }],
       aiImUserId: 'guest',

@@ -41,7 +41,12 @@ export class ImCloud {
   /** The signatures run out, and with them the logins. */
   expireLogins() {
     this.expiries++
-    for (const { phones } of this.accounts.values()) for (const phone of [...phones]) phone.expire()
+    for (const userID of this.accounts.keys()) this.endLogins(userID)
+  }
+
+  /** The account's phones are told that they must log in anew. */
+  endLogins(userID: string) {
+    for (const phone of [...this.accounts.get(userID)?.phones ?? []]) phone.expire()
   }
 
   /** The first one brings the seeded conversations with it; a guest has none, and the app starts faster without. */

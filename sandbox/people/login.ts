@@ -1,17 +1,20 @@
 import type { Servers } from '../endpoint'
 import { Refusal } from '../refusal'
+import type { World } from '../world'
 
 export const SMS_CODE = '123456'
+type Scene = 'LOGIN' | 'RESET_PWD' | 'DEACTIVATE'
+
+/** A code serves once, and only what it was sent for. For the login everybody has one without asking. */
+export function takeCode({ codes }: World, phone: string, code: string, scene: Scene) {
+  if (code !== SMS_CODE || scene !== 'LOGIN' && !codes.delete(`${scene} ${phone}`)) throw new Refusal(1002, '验证码错误')
+}
 
 /** The ways into an account and out of it, and from one side of it to the other. */
 export function login({ user, merchant }: Servers) {
-  const checkCode = (code: string) => {
-    if (code !== SMS_CODE) throw new Refusal(1002, '验证码错误')
-  }
-
-  user('POST', '/app/auth/sms-code', { query: { phone: 'text', scene: 'text' } }, () => undefined)
+  user('POST', '/app/auth/sms-code', { query: { phone: 'text', scene: 'text' } }, ({ world, query }) => void world.codes.add(`${query.scene} ${query.phone}`))
   user('POST', '/app/auth/login-sms', { body: { phone: 'text', code: 'text', deviceId: 'text' } }, ({ world, body }) => {
-    checkCode(body.code)
+    takeCode(world, body.phone, body.code, 'LOGIN')
     return world.signIn(world.personByPhone(body.phone) ?? world.addPerson(body.phone), 'user')
   })
   user('POST', '/app/auth/login-pwd', { body: { phone: 'text', password: 'text', deviceId: 'text' } }, ({ world, body }) => {
@@ -25,9 +28,9 @@ export function login({ user, merchant }: Servers) {
     return world.signIn(world.personByPhone(phone) ?? world.addPerson(phone), 'user')
   })
   user('PUT', '/app/user/password-sms', { body: { phone: 'text', code: 'text', newPassword: 'text' } }, ({ world, body }) => {
-    checkCode(body.code)
     const person = world.personByPhone(body.phone)
     if (!person) throw new Refusal(1001, '该手机号未注册')
+    takeCode(world, body.phone, body.code, 'RESET_PWD')
     person.password = body.newPassword
   })
   user('POST', '/app/auth/logout', { as: 'user' }, () => undefined)

@@ -11,6 +11,8 @@ export interface Person {
   avatar: string
   /** What a business deals in, drawn on its avatar. Ordinary people have none, and may publish all the same. */
   business?: string
+  /** The account has been deleted; what others have seen of it stays. */
+  isGone?: true
 }
 
 export interface BlockedParty {

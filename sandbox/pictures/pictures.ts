@@ -6,6 +6,7 @@ import { projectAdvice } from '../projects/cards'
 import { fraudAdvice } from './drawings/advice'
 import { cover, face, logo } from './drawings/covers'
 import { landscape } from './drawings/landscape'
+import { licence } from './drawings/licences'
 import { longPicture } from './drawings/long-picture'
 import { seedOf } from './drawings/palettes'
 
@@ -31,6 +32,7 @@ export function pictures({ web, world }: Servers) {
       const project = world.projects.find(id)
       return project && longPicture(projectAdvice(project))
     },
+    licence,
     guide: () => longPicture(fraudAdvice),
     qrcode: text => renderSVG(text, { border: 2 }),
   }

@@ -4,6 +4,10 @@ import { platform } from '@/platform'
 import { UploadUtil } from './upload-util'
 
 const isAddress = (picture: string) => picture.startsWith('http')
+const open = new Set<FormPictures>()
+
+/** The files of this phone that open forms still need. */
+export const filesOfForms = () => [...open].flatMap(({ files }) => files)
 
 /** The pictures of a form, a part of its page's controller: addresses, and files of this phone until they are uploaded. `PictureField` shows them. */
 export class FormPictures extends Controller {
@@ -16,7 +20,15 @@ export class FormPictures extends Controller {
   }
 
   override onInit() {
-    this.own(() => void this.list.filter(picture => !isAddress(picture)).forEach(platform.files.remove))
+    open.add(this)
+    this.own(() => {
+      open.delete(this)
+      this.files.forEach(platform.files.remove)
+    })
+  }
+
+  get files() {
+    return this.list.filter(picture => !isAddress(picture))
   }
 
   /** What the back end is told. Files that are not uploaded are missing. */

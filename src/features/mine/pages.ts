@@ -13,7 +13,7 @@ declare module '@/core/pages' {
     '/mine/myOrder': NoArgs
     '/mine/settings': { fromActivityTask?: boolean }
     '/mine/deleteAccount': NoArgs
-    '/mine/confirmDeleteAccount': NoArgs
+    '/mine/confirmDeleteAccount': { phone?: string, code?: string }
     '/mine/about': NoArgs
   }
 }
@@ -25,8 +25,8 @@ export const minePages = {
   '/mine/apply': { view: placeholder('我联系的'), side: 'user', needsLogin: true },
   '/mine/contactMe': { view: placeholder('与我联系'), side: 'user', needsLogin: true },
   '/mine/myOrder': { view: placeholder('我的订单'), side: 'user', needsLogin: true },
-  '/mine/settings': { view: lazyPage(() => import('./SettingsPage.vue')), side: 'user' },
-  '/mine/deleteAccount': { view: placeholder('注销账号'), side: 'user', needsLogin: true },
-  '/mine/confirmDeleteAccount': { view: placeholder('确认注销'), side: 'user', needsLogin: true },
-  '/mine/about': { view: lazyPage(() => import('./AboutUsPage.vue')) },
+  '/mine/settings': { view: lazyPage(() => import('./settings/SettingsPage.vue')), side: 'user' },
+  '/mine/deleteAccount': { view: lazyPage(() => import('./settings/deletion/DeleteAccountPage.vue')), side: 'user', needsLogin: true },
+  '/mine/confirmDeleteAccount': { view: lazyPage(() => import('./settings/deletion/ConfirmDeleteAccountPage.vue')), side: 'user', needsLogin: true },
+  '/mine/about': { view: lazyPage(() => import('./about/AboutUsPage.vue')) },
 } satisfies Record<string, Route>

@@ -16,8 +16,8 @@ export interface Files {
   /** Nothing when the file is gone. */
   read(path: string): Promise<File | undefined>
   remove(path: string): Promise<void>
-  /** What caches and temporary files take, in bytes. */
-  cacheSize(): Promise<number>
+  /** All that are here now. */
+  list(): Promise<LocalFile[]>
 }
 
 const kept = new Map<string, File>()
@@ -52,10 +52,8 @@ export const browserFiles: Files = {
     URL.revokeObjectURL(path)
     kept.delete(path)
   },
-  async cacheSize() {
-    let size = (await navigator.storage?.estimate())?.usage ?? 0
-    for (const file of kept.values()) size += file.size
-    return size
+  async list() {
+    return Array.from(kept, ([path, { name, size }]) => ({ path, name, size }))
   },
 }
 

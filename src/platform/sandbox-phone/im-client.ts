@@ -173,6 +173,11 @@ export class ImClient implements Im {
     return done
   }
 
+  async forget(userID: string) {
+    await this.notes.remove(userID)
+    return done
+  }
+
   onMessage = (listener: (message: ImMessage) => void) => this.listen('message', listener)
   onRevoked = (listener: (msgID: string) => void) => this.listen('revoked', listener)
   onPeerRead = (listener: (userID: string) => void) => this.listen('peerRead', listener)

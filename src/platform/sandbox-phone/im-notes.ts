@@ -25,6 +25,11 @@ export class ImNotes {
     const all = [...new Map([...stored, ...notes])]
     await this.store.write(keyOf(userID), JSON.stringify(all.slice(-KEPT)), false)
   }
+
+  async remove(userID: string) {
+    this.accounts.delete(userID)
+    await this.store.remove(keyOf(userID))
+  }
 }
 
 const keyOf = (userID: string) => `im_notes_${userID}`

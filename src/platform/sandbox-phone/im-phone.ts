@@ -8,7 +8,7 @@ export interface Size {
 
 /** What the IM client asks of the phone that it runs on. */
 export interface ImPhone {
-  store: Pick<Store, 'read' | 'latest' | 'write'>
+  store: Pick<Store, 'read' | 'latest' | 'write' | 'remove'>
   files: Pick<Files, 'read'>
   /** Zeros for what is no picture. */
   pictureSize(path: string): Promise<Size>

@@ -44,6 +44,7 @@ export const absentIm: Im = {
   send: async () => failed,
   revoke: async () => failed,
   setLocalCustomData: async () => failed,
+  forget: async () => failed,
   onMessage: nothing,
   onRevoked: nothing,
   onPeerRead: nothing,

@@ -152,6 +152,8 @@ export interface Im {
   revoke(msgID: string): Promise<ImReply>
   /** Stays on this phone, and comes back with the history. */
   setLocalCustomData(msgID: string, text: string): Promise<ImReply>
+  /** Removes what this phone keeps of an account. */
+  forget(userID: string): Promise<ImReply>
   /** Also what the same account has sent in another window. */
   onMessage(listener: (message: ImMessage) => void): Stop
   onRevoked(listener: (msgID: string) => void): Stop

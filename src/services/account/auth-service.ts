@@ -13,6 +13,7 @@ import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
 import { goToMain } from './go-to-main'
 import { CURRENT_IDENTITY, currentIdentity, isMerchantIdentity, isMerchantLoggedIn, sides } from './identity'
+import { merchantImId, userImId } from './im-id'
 import { RecentAccounts, type RecentAccount } from './recent-accounts'
 import { StoredSession } from './stored-session'
 import { UserInfo, type LoginToken } from './user-info'
@@ -52,6 +53,9 @@ export class AuthService extends Controller implements Session {
   /** The login in use. Each login and sign-out makes another. */
   login = this.newLogin()
   private switching = false
+  private deletion?: Promise<unknown>
+  /** The back end has not answered whether it has deleted this login's account. If the login ends, it has. */
+  private doubted?: Login
 
   override onInit() {
     this.login = this.newLogin(StoredSession.owner)
@@ -59,7 +63,7 @@ export class AuthService extends Controller implements Session {
     this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
     this.own(StorageUtil.onChange(SIGNED_OUT, () => void this.signedOutElsewhere()))
-    this.own(StoredSession.onNewOwner(() => platform.app.restart()))
+    this.own(StoredSession.onNewOwner(() => void this.startAnew()))
   }
 
   get isLoggedIn() {
@@ -134,7 +138,9 @@ export class AuthService extends Controller implements Session {
   }
 
   expired() {
-    if (!this.switching && (this.isLoggedIn || isMerchantLoggedIn())) void this.logout()
+    if (this.switching || this.deletion || !this.isLoggedIn && !isMerchantLoggedIn()) return
+    if (this.doubted === this.login) void this.forget()
+    else void this.logout()
   }
 
   /** Renews the tokens, one window at a time, because a refresh token serves once: whoever comes later finds the new ones. */
@@ -158,6 +164,12 @@ export class AuthService extends Controller implements Session {
     if (await StorageUtil.latestString(SIGNED_OUT) === this.login.id) StorageUtil.freeze()
   }
 
+  /** Another window has signed somebody in or out. A deletion comes first, or what it removes would stay. */
+  private async startAnew() {
+    if (this.deletion) await this.deletion
+    platform.app.restart()
+  }
+
   /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
   async signOut() {
     const own = this.ownKey('')
@@ -167,6 +179,22 @@ export class AuthService extends Controller implements Session {
     await Promise.all(keys.map(key => StorageUtil.remove(key)))
     this.signedOut.emit()
   }
+
+  /** Ends the account for good once `ask` has had the back end delete it. Nothing of it stays on this phone, its row among the recent accounts neither. */
+  async deleteAccount(ask: () => Promise<unknown>) {
+    const { login } = this
+    const deletion = ask().then(() => this.forget())
+    this.deletion = deletion.catch((error: unknown) => {
+      if (error instanceof NoAnswerError) this.doubted = login
+    }).finally(() => { this.deletion = undefined })
+    await deletion
+  }
+
+  private readonly forget = shareRunning(async () => {
+    const { userId = '', phone = '' } = this.userInfo ?? {}
+    await Promise.all([RecentAccounts.remove(phone), platform.im.forget(userImId(userId)), platform.im.forget(merchantImId(userId))])
+    await this.signOut()
+  })
 
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {
@@ -193,7 +221,7 @@ export class AuthService extends Controller implements Session {
       if (!await whileBusy(this.fetchUserInfo())) throw new Error('no profile')
     } catch (error) {
       log('[AuthService] switchToAccount error:', error)
-      if (error instanceof ApiException && [401, 20006].includes(error.code)) await RecentAccounts.renew(account.refreshToken)
+      if (isSessionEnd(error)) await RecentAccounts.renew(account.refreshToken)
       await this.saveTokens({ accessToken: accessToken ?? '', refreshToken: refreshToken ?? '' })
       if (userInfo) await this.saveUserInfo(userInfo)
       ToastUtil.show(messageOf(error, '切换失败，请重试'))
@@ -208,6 +236,9 @@ export class AuthService extends Controller implements Session {
     return true
   }
 }
+
+/** The back end has refused because the login has ended. */
+export const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 20006].includes(error.code)
 
 /** Not every answer brings a new refresh token; the old one then goes on. */
 async function renewedToken(identity: Identity, refreshToken: string): Promise<LoginToken> {

@@ -22,6 +22,8 @@ export const RecentAccounts = {
 
   put: (account: RecentAccount) => change(accounts => [account, ...accounts.filter(({ phone }) => phone !== account.phone)].slice(0, MOST)),
 
+  remove: (phone: string) => change(accounts => accounts.filter(account => account.phone !== phone)),
+
   /** The session that had this refresh token goes on with other tokens, or has ended. */
   renew: (refreshToken: string | null, tokens: Tokens = ended) =>
     change(accounts => accounts.map(account => account.refreshToken === refreshToken ? { ...account, ...tokens } : account)),

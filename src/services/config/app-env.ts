@@ -25,6 +25,11 @@ export const AppEnv = {
     AppEnv.channelCode = StorageUtil.getString('xj_custom_channel_code') || StorageUtil.getString('xj_channel_code') || AppEnv.channelCode
   },
 
+  /** One that the person has set comes first. */
+  get shownChannelCode(): string {
+    return StorageUtil.getString('xj_custom_channel_code') || AppEnv.channelCode
+  },
+
   /** 2.3.0 is sent as 2.3. */
   shortVersion(version: string) {
     const parts = version.split('.')

@@ -29,8 +29,7 @@ export class ChangePasswordController extends NewPasswordController {
 
   private async showChannelCodeDialog() {
     const { default: ChannelCodeDialog } = await import('./ChannelCodeDialog.vue')
-    const present = StorageUtil.getString('xj_custom_channel_code') || AppEnv.channelCode
-    const code = await stack.show<string>('dialog', ChannelCodeDialog, { present }, { closesOutside: false }).result
+    const code = await stack.show<string>('dialog', ChannelCodeDialog, { present: AppEnv.shownChannelCode }, { closesOutside: false }).result
     if (!code) return
     await saveCustomChannelCode(code)
     ToastUtil.show(`渠道已修改为: ${code}，即将退出登录`)

@@ -17,11 +17,14 @@ const change = (values: Partial<ChangePasswordController> = {}) => Object.assign
 
 test('a forgotten password is replaced without a login, a known one with it', async () => {
   const { person, signIn } = await startApp()
+  await forgot().sendSmsCode()
   expect(await forgot().resetPassword()).toBe(true)
   expect(person.password).toBe('new-pass')
 
   await signIn()
   expect(locator.put(ChangePasswordController).phone).toBe(person.phone)
+  expect(await change({ newPassword: 'second', confirmPassword: 'second' }).submit()).toBe(false)       // the code has served
+  await change().sendSmsCode()
   expect(await change({ newPassword: 'second', confirmPassword: 'second' }).submit()).toBe(true)
   expect(person.password).toBe('second')
 })

@@ -20,7 +20,7 @@ export interface Unsent {
 const startOf = (account: string, run = '') => locator.get(AuthService).ownKey(`unsent_${account}_${run && `${run}_`}`)
 
 /** The files of this phone that a message is made of. */
-const pathsOf = ({ image, video }: ImMessage) => [image?.localPath, video?.localPath, video?.coverPath].flatMap(path => path || [])
+export const pathsOf = ({ image, video }: ImMessage) => [image?.localPath, video?.localPath, video?.coverPath].flatMap(path => path || [])
 
 /** Unsent messages as they lie on the phone: the words among the stored settings, pictures and videos in the safe, all of them encrypted. */
 export const keptMessages = {

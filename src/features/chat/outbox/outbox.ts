@@ -8,7 +8,7 @@ import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import { ElemType, isDelay, MessageStatus, type ImMessage, type ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
-import { keptMessages, type Unsent } from './kept-messages'
+import { keptMessages, pathsOf, type Unsent } from './kept-messages'
 import { tellBackEnd, type Report } from './report'
 
 const AGAIN = 3000
@@ -47,6 +47,11 @@ export class Outbox extends Controller {
   /** The messages of the account in use. */
   get unsent(): readonly Unsent[] {
     return this.all.filter(({ message }) => message.sender === this.chat.currentUserID)
+  }
+
+  /** The files that messages still need, whoever has written them. */
+  get files(): string[] {
+    return this.all.flatMap(({ message }) => pathsOf(message))
   }
 
   to(userID: string): ImMessage[] {

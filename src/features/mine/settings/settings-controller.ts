@@ -1,4 +1,4 @@
-import { Controller } from '@/core/controller'
+import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import type { PlainPageName } from '@/core/pages'
@@ -6,6 +6,7 @@ import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { showAccountManagerSheet } from '@/features/auth/accounts/show-account-manager-sheet'
@@ -16,14 +17,32 @@ import { goToMain } from '@/services/account/go-to-main'
 import { RecentAccounts } from '@/services/account/recent-accounts'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { phoneCache } from './phone-cache'
+import { WechatBinding } from './wechat-binding'
 
 const SWITCH = 'switch:'
+/** So much may lie in the cache before it is worth a tap. */
+const CACHE_THRESHOLD = 10 * 1024 ** 2
 
 export class SettingsController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly service = locator.get(DeviceConfigService)
   vibrationEnabled = StorageUtil.getString('xj_message_vibration_enabled') !== 'false'
   browseBubbleEnabled = StorageUtil.getBool('xj_browse_bubble_enabled') ?? true
+  readonly wechat = this.part(new WechatBinding())
+  /** In bytes. */
+  cacheSize = 0
+  /** Opened for the daily task of clearing the cache, which any size fulfils. */
+  private fromActivityTask = false
+
+  override onInit({ fromActivityTask }: Args) {
+    this.fromActivityTask = fromActivityTask === true
+    void this.loadCacheSize()
+  }
+
+  get cacheNeedsCleaning() {
+    return this.cacheSize > CACHE_THRESHOLD
+  }
 
   get offersBrowseBubble() {
     return this.service.config?.detailsBrowseBubble === 1
@@ -45,6 +64,20 @@ export class SettingsController extends Controller {
     } catch (error) {
       log('[Mine] openNotification error:', error)
     }
+  }
+
+  private async loadCacheSize() {
+    this.cacheSize = await phoneCache.size()
+  }
+
+  clearCache = async () => {
+    if (!this.cacheNeedsCleaning && !this.fromActivityTask) return
+    if (!await showConfirmDialog('提示', '确定要清除缓存吗？', '确定')) return
+    const cleared = await phoneCache.clear()
+    await this.loadCacheSize()
+    AnalyticsService.trackEvent('clear_cache')
+    if (cleared) ToastUtil.success('缓存已清除')
+    else ToastUtil.show(this.cacheSize ? '清除失败，请稍后重试' : '暂无缓存')
   }
 
   /** Opens a page for somebody who is signed in; a guest logs in first and taps again. */

@@ -1,0 +1,110 @@
+import { afterAll, expect, test } from 'vitest'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { stack } from '@/core/stack'
+import { Outbox } from '@/features/chat/outbox/outbox'
+import { ZoChatService } from '@/features/im/zo-chat-service'
+import { platform } from '@/platform'
+import { RecentAccounts } from '@/services/account/recent-accounts'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { ConfirmDeleteAccountController } from './confirm-delete-account-controller'
+import { DeleteAccountController } from './delete-account-controller'
+
+afterAll(stopServers)
+
+/** Somebody who shares the phone with another has been sent a code, and stands before the last step. */
+async function openConfirmation({ code = '123456' } = {}) {
+  const app = await startApp()
+  const [me, other] = app.world.people
+  await app.signIn(other)
+  const auth = await app.signIn(me)
+  stack.replaceAll('/main')
+  const first = locator.use(DeleteAccountController, stack.open('/mine/deleteAccount'))
+  await first.sendSmsCode()
+  first.code = code
+  first.goConfirm()
+  const confirmation = locator.use(ConfirmDeleteAccountController, stack.page!)
+  confirmation.agreed = true
+  return { ...app, auth, confirmation, me: me!, other: other! }
+}
+const requests = (log: string[]) => log.filter(line => line.endsWith('/user/deactivate')).length
+const rows = () => RecentAccounts.list().map(({ phone }) => phone)
+
+test('nothing of a deleted account stays on the phone, and its number can begin another', async () => {
+  const { phone, world, storage, auth, confirmation, me, other } = await openConfirmation()
+  const elsewhere = world.signIn(me, 'merchant')
+  locator.put(Outbox)
+  await storage.setString(auth.ownKey('draft'), '写到一半')
+  await platform.files.keep(new Blob(['picture']), 'sent.png')
+  await locator.get(ZoChatService).ensureOnline()
+  await platform.im.setLocalCustomData('message', 'a note')
+
+  await confirmation.confirm()
+  await quiet()
+  expect([auth.isLoggedIn, stack.route, stack.layers.length]).toEqual([false, '/main', 1])
+  expect(rows()).toEqual([other.phone])
+  expect(await platform.files.list()).toEqual([])
+  const left = JSON.stringify([...phone.stored])
+  for (const trace of [me.phone, String(me.id), '写到一半', 'a note']) expect(left).not.toContain(trace)
+
+  expect(world.bearer(`Bearer ${elsewhere.accessToken}`, 'merchant')).toBeUndefined()
+  expect(() => world.refresh(elsewhere.refreshToken, 'merchant')).toThrow('登录已过期')
+  const login = (way: string, proof: object) =>
+    ApiClient.user.post(`/app/auth/login-${way}`, { body: { phone: me.phone, deviceId: '', ...proof }, needAuth: false })
+  await expect(login('pwd', { password: 'abc123' })).rejects.toThrow('账号或密码错误')
+  await login('sms', { code: '123456' })
+  expect(world.personByPhone(me.phone)!.id).not.toBe(me.id)
+})
+
+test('a second tap asks for nothing', async () => {
+  const { world, confirmation } = await openConfirmation()
+  await Promise.all([confirmation.confirm(), confirmation.confirm()])
+  expect([requests(world.log), stack.top?.kind]).toEqual([1, 'page'])
+})
+
+test('an answer that is lost is no failure', async () => {
+  const { world, auth, confirmation, me, other } = await openConfirmation()
+  await obstruct('/user/deactivate')
+  world.deactivate(me)
+  await confirmation.confirm()
+  expect([auth.isLoggedIn, stack.top?.kind, rows()]).toEqual([false, 'page', [other.phone]])
+})
+
+test('a deletion of which nobody has heard is known by the end of the login', async () => {
+  const { auth, world, confirmation, me, other } = await openConfirmation()
+  for (let times = 0; times < 2; times++) await obstruct('/user/deactivate')
+  await confirmation.confirm()
+  expect(rows()).toEqual([me.phone, other.phone])
+  world.deactivate(me)
+  await auth.fetchUserInfo().catch(() => {})
+  await expect.poll(() => [stack.layers.length, stack.route, rows()]).toEqual([1, '/main', [other.phone]])
+})
+
+test.each([
+  ['a wrong code', '9999', undefined, '验证码错误'],
+  ['a code that was sent for something else', '123456', 'RESET_PWD', '验证码错误'],
+  ['a server that is down', '123456', 'down', '注销失败，请稍后重试'],
+])('%s leaves the account as it is, and says so', async (_, code, trouble, message) => {
+  const { world, auth, confirmation, me } = await openConfirmation({ code })
+  if (trouble === 'RESET_PWD') {
+    world.codes.clear()
+    world.codes.add(`RESET_PWD ${me.phone}`)
+  }
+  if (trouble === 'down') for (let times = 0; times < 2; times++) await obstruct('/user/deactivate')
+  await confirmation.confirm()
+  expect([stack.top?.kind, stack.top?.args.message]).toEqual(['dialog', message])
+  expect([auth.isLoggedIn, me.isGone, confirmation.busy, rows()[0]]).toEqual([true, undefined, false, me.phone])
+})
+
+test('another window that hears first that the login has ended leaves no traces behind', async () => {
+  const { phone, confirmation, other } = await openConfirmation()
+  await obstruct('/user/deactivate', { ms: 50 })
+  const ended = confirmation.confirm()
+  phone.stored.set('com.norvek.quorrima_xj_login', 'theirs')
+  phone.storedElsewhere.emit('com.norvek.quorrima_xj_login')
+  expect(phone.asked).not.toContain('restart')
+  await ended
+  await expect.poll(() => phone.asked).toContain('restart')
+  expect(rows()).toEqual([other.phone])
+})

@@ -1,0 +1,51 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
+import { AuthService } from '@/services/account/auth-service'
+
+const FAILURE = '微信授权失败'
+
+/** Whether the user's account is bound to one at WeChat, and how it comes to be. */
+export class WechatBinding extends Controller {
+  private readonly auth = locator.get(AuthService)
+  bound = false
+
+  override onInit() {
+    this.on(this.auth.loggedIn, this.load)
+    if (this.auth.isLoggedIn) void this.load()
+  }
+
+  private readonly load = shareRunning(async () => {
+    try {
+      this.bound = await ApiClient.user.get('/app/auth/binding-status', { type: 1 }) === true
+    } catch (error) {
+      log('[Settings] binding status error:', error)
+    }
+  })
+
+  /** A guest logs in first; their account may be bound already. */
+  bind = async () => {
+    if (this.bound) return
+    if (!this.auth.isLoggedIn) {
+      if (!await ensureLoggedIn()) return
+      await this.load()
+    }
+    if (!this.bound) await this.attempt(FAILURE, this.authorise, ToastUtil.error)
+  }
+
+  private async authorise() {
+    const { login } = this.auth
+    const { authCode, cancelled, error } = await locator.put(ThirdPartyAuthService).wechatAuth()
+    if (cancelled || this.auth.login !== login) return             // the permission was for whoever has asked
+    if (!authCode) return ToastUtil.error(error || FAILURE)
+    await ApiClient.user.post('/app/account/binding/auth-code', { body: { payPlatform: 'wechat', authCode } })
+    await this.load()
+    if (this.bound) ToastUtil.show('微信授权成功')
+    else ToastUtil.error(FAILURE)
+  }
+}
