@@ -1,7 +1,10 @@
-import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { stack } from '@/core/stack'
+import { lazily } from '@/core/utils/lazily'
 
-/** Asks for what a project wants to know of its applicants. Answers whether it is there now; it cannot be filled in yet. */
+const loadSheet = lazily(() => import('./ProfileCompletionSheet.vue'))
+
+/** Asks for what a project wants to know of its applicants. Answers whether the person has saved it. */
 export async function showProfileCompletionSheet(): Promise<boolean> {
-  ToastUtil.show('请先完善个人资料：姓名、性别和出生日期')
-  return false
+  const { default: ProfileCompletionSheet } = await loadSheet()
+  return await stack.show<boolean>('sheet', ProfileCompletionSheet).result === true
 }
