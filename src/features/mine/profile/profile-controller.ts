@@ -72,7 +72,7 @@ export class ProfileController extends Controller {
     this.changes = { ...this.changes, ...changes }
   }
 
-  /** Whoever saves needs it too, or what another phone has told meanwhile would be lost. */
+  /** Saving waits for it, or what another phone has told meanwhile would be lost. */
   private load = shareRunning(async () => {
     this.isLoaded ||= await this.auth.fetchUserInfo()
     if (!this.isLoaded) throw new Error('no profile')
@@ -113,7 +113,8 @@ export class ProfileController extends Controller {
 
   /** A comma separates ids where they are kept, so it does here. */
   addWechatId = async () => {
-    for (const id of (await askForText('添加微信号', '请输入微信号') ?? '').split(/[,，]/).map(id => id.trim()).filter(Boolean)) {
+    const typed = await askForText('添加微信号', '请输入微信号', true) ?? ''
+    for (const id of typed.split(/[,，]/).map(part => part.trim()).filter(Boolean)) {
       if (this.wechatIds.length >= MOST) return ToastUtil.show(`最多添加${MOST}个微信号`)
       if (this.wechatIds.includes(id)) ToastUtil.show('该微信号已添加')
       else this.wechatIds = [...this.wechatIds, id]
