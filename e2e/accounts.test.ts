@@ -62,7 +62,7 @@ test('two accounts on one phone change places, and signing out needs a confirmat
 
   await manage(app)
   await tap('切换账号')
-  await tap('小满')
+  await tap('林小满')
   await see('已切换').waitFor()
   await settled()
   await tap('我的')

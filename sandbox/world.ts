@@ -73,7 +73,7 @@ export class World {
     const id = 10_001 + this.people.length
     const person: Person = {
       id, phone, password: '', nickname: `用户${phone.slice(-4)}`, name: '', sex: null, birthDate: null, avatar: `/sandbox/avatar/${id}.png`,
-      ...details,
+      identityTag: '', wechatId: '', wechatQrCodes: '', ...details,
     }
     this.people.push(person)
     return person

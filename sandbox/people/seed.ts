@@ -14,7 +14,7 @@ const applicants: readonly [nickname: string, sex: 1 | 2, birthDate: string][] =
 
 /** 小满 looks for work, and 阿泽 next door has some. */
 export function seedPeople(add: (phone: string, details: Partial<Person>) => Person) {
-  const me = add('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21' })
+  const me = add('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21', identityTag: '自由职业', wechatId: 'xiaoman_work' })
   const neighbour = add('13900139000', { password: 'abc123', nickname: '阿泽', name: '周泽', sex: 1, birthDate: '1995-11-02' })
   const others = [...newcomers.map(nickname => ({ nickname })), ...applicants.map(([nickname, sex, birthDate]) => ({ nickname, sex, birthDate }))]
     .map((details, index) => add(`136001360${String(index).padStart(2, '0')}`, details))

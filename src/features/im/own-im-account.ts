@@ -42,5 +42,5 @@ type Text = string | null | undefined
 
 function complete(userID: Text, userSig: Text, profile?: { name?: Text, nickname?: Text, avatar?: Text } | null): ImAccount | undefined {
   if (!userID || !userSig) return undefined
-  return { userID, userSig, nickname: profile?.name || profile?.nickname || '', faceUrl: profile?.avatar || undefined }
+  return { userID, userSig, nickname: UserInfo.shownName(profile), faceUrl: profile?.avatar || undefined }
 }

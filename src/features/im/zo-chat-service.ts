@@ -7,6 +7,7 @@ import { within } from '@/core/utils/within'
 import { platform } from '@/platform'
 import { IM_LOGGED_IN } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { UserInfo } from '@/services/account/user-info'
 import { settings } from '@/settings'
 import { ownImAccount } from './own-im-account'
 
@@ -49,6 +50,15 @@ export class ZoChatService extends Controller {
     if (!this.auth.isLoggedIn) return false
     const isOnline = await within(LOGIN_PATIENCE, this.ensureOnline()).catch(() => false)
     return isOnline && this.currentUserID === this.auth.userInfo?.imUserId
+  }
+
+  /** The user has changed how others see them. An account that isn't logged in says so with its next login. */
+  async updateUserProfile() {
+    const { userInfo } = this.auth
+    const nickName = UserInfo.shownName(userInfo)
+    if (!nickName || this.currentUserID !== userInfo?.imUserId) return
+    this.currentNickName = nickName
+    await platform.im.setSelfInfo({ nickName, faceUrl: userInfo.avatar || undefined })
   }
 
   /** Logs the new account in, and the old one out at once, so that nothing more comes for it. */

@@ -5,19 +5,21 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import type { LocalFile } from '@/platform/files/files'
 import { ImageCompress } from './image-compress'
-import { TooLargeError, UploadUtil } from './upload-util'
+import { UploadUtil } from './upload-util'
+
+type Picture = Pick<LocalFile, 'path'>
 
 /**
  * Uploads the picture that the person picks, or has picked, and answers its address.
  * Nothing when they have left the picker or the upload, or when it failed: they have then read why, or `failure`.
  */
-export async function uploadPicked(picked: LocalFile | undefined | Promise<LocalFile | undefined>, failure: string, identity?: Identity) {
+export async function uploadPicked(picked: Picture | undefined | Promise<Picture | undefined>, failure: string, identity?: Identity) {
   const leaving = new AbortController()
   try {
     const picture = await picked
     return picture && await whileBusy(uploadSmaller(picture.path, leaving.signal, identity), '上传中...', () => leaving.abort())
   } catch (error) {
-    if (!leaving.signal.aborted) ToastUtil.show(error instanceof TooLargeError ? error.message : messageOf(error, failure))
+    if (!leaving.signal.aborted) ToastUtil.show(messageOf(error, failure))
   }
 }
 

@@ -1,3 +1,4 @@
+import { ApiException } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
 import { log } from '@/core/utils/log'
@@ -6,8 +7,11 @@ import { sides } from '@/services/account/identity'
 
 const LIMIT = 5 * 1024 * 1024
 
-export class TooLargeError extends Error {
-  override readonly message = '图片大小不能超过5M'
+/** The back end would refuse it, after a long upload. */
+class TooLargeError extends ApiException {
+  constructor() {
+    super(413, '图片大小不能超过5M')
+  }
 }
 
 interface Options {

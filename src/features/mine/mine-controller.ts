@@ -10,8 +10,11 @@ import { visit } from '@/features/auth/visit'
 import { MainController } from '@/features/main/main-controller'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
+import { UserInfo } from '@/services/account/user-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { pickAvatar, saveAvatar } from './profile/avatar'
+import { showProfileCompletionSheet } from './profile/show-profile-completion-sheet'
 
 /** The user side's Mine tab: who is signed in, and the ways to all that is theirs. */
 export class MineController extends Controller {
@@ -32,7 +35,7 @@ export class MineController extends Controller {
 
   get userCard() {
     const { userInfo } = this.auth
-    return { name: userInfo?.name || userInfo?.nickname || '', avatar: userInfo?.avatar ?? '', userId: userInfo?.userId ?? '' }
+    return { name: UserInfo.shownName(userInfo), avatar: userInfo?.avatar ?? '', userId: userInfo?.userId ?? '' }
   }
 
   get displayUserId() {
@@ -78,7 +81,16 @@ export class MineController extends Controller {
   }
 
   openProfileCompletion = async () => {
-    if (await ensureLoggedIn()) await this.openProfileEdit()
+    if (!await ensureLoggedIn()) return
+    const { userInfo } = this.auth
+    if (userInfo?.sex && userInfo.birthDate) await this.openProfileEdit()
+    else await showProfileCompletionSheet()
+  }
+
+  onAvatarTap = async () => {
+    const { login } = this.auth
+    const picture = await pickAvatar()
+    if (picture) await this.attempt('头像上传失败', () => saveAvatar(login, picture))
   }
 
   openFavorites = () => this.openOwn('/mine/favorite')

@@ -19,8 +19,8 @@ declare module '@/core/pages' {
 }
 
 export const minePages = {
-  '/mine/profile': { view: placeholder('编辑资料'), side: 'user', needsLogin: true },
-  '/mine/cropAvatar': { view: placeholder('裁剪头像'), motion: 'fade' },
+  '/mine/profile': { view: lazyPage(() => import('./profile/ProfileEditPage.vue')), side: 'user', needsLogin: true },
+  '/mine/cropAvatar': { view: lazyPage(() => import('./profile/CropAvatarPage.vue')), motion: 'fade' },
   '/mine/favorite': { view: placeholder('我的收藏'), side: 'user', needsLogin: true },
   '/mine/apply': { view: placeholder('我联系的'), side: 'user', needsLogin: true },
   '/mine/contactMe': { view: placeholder('与我联系'), side: 'user', needsLogin: true },

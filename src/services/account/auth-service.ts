@@ -111,10 +111,10 @@ export class AuthService extends Controller implements Session {
   async saveUserInfo(userInfo: UserInfo) {
     this.userInfo = userInfo
     const { login, accessToken, refreshToken } = this
-    const { phone, nickname, avatar } = userInfo
+    const { phone, avatar } = userInfo
     await StoredSession.as(login.id, async () => {
       await StorageUtil.setString(user.stored.userInfo, JSON.stringify(UserInfo.toJson(userInfo)))
-      if (phone) await RecentAccounts.put({ phone, nickname: nickname ?? '', avatar: avatar ?? '', accessToken, refreshToken })
+      if (phone) await RecentAccounts.put({ phone, nickname: UserInfo.shownName(userInfo), avatar: avatar ?? '', accessToken, refreshToken })
     })
   }
 

@@ -49,6 +49,9 @@ export type UserInfo = ReturnType<typeof fromJson>
 export const UserInfo = {
   fromJson,
 
+  /** What others call the person. */
+  shownName: (info: Partial<Pick<UserInfo, 'name' | 'nickname'>> | null | undefined) => info?.name || info?.nickname || '',
+
   /** What is stored of it. */
   toJson({ canFreePublish, topCardExpireTime, topCardExpireTimeExpired, ...kept }: UserInfo) {
     return kept

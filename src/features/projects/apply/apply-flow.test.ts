@@ -5,6 +5,7 @@ import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/notes/current-banner'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { InAppBannerService } from '@/features/im/banners/in-app-banner-service'
+import { ProfileController } from '@/features/mine/profile/profile-controller'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -120,20 +121,50 @@ test('without the publisher\'s account no chat opens', async () => {
   expect([stack.top, toast(), detail.applyStatus]).toEqual([page, '暂时无法联系发布者', 'applied'])
 })
 
-const unknown = { sex: null, birthDate: null }
 test.each<[TrialName, object, string]>([
   ['full', {}, '名额已满'],
-  ['closed', {}, '该项目已停止招募'],
   ['men', {}, '您的资质不符合该项目要求'],
-  ['young', unknown, '请先完善个人资料：姓名、性别和出生日期'],
-  ['young', {}, '您的资质不符合该项目要求'],
-  ['profile', unknown, '请先完善个人资料：姓名、性别和出生日期'],
+  ['closed', {}, '该项目已停止招募'],
+  ['young', { birthDate: '1998' }, '您的资质不符合该项目要求'],
   ['paid', {}, '无法获得支付校验'],
 ])('%s refuses somebody with %j: %s', async (name, person, reason) => {
   const { detail, page, applications, signIn, world } = await look(name, { signedIn: false })
   await signIn(Object.assign(world.people[0]!, person))
   await onApplyTap(detail)
   expect([toast(), applications(), detail.applyStatus, detail.applying, stack.top]).toEqual([reason, 0, 'notApplied', false, page])
+})
+
+const thisYear = new Date().getFullYear()
+test.each<[TrialName, string, number, boolean]>([
+  ['young', 'applies at once', 20, true],
+  ['young', 'is still checked', 30, false],
+  ['profile', 'taps again', 30, true],
+])('%s: somebody unknown is asked about themselves, and %s', async (name, what, age, fits) => {
+  const { detail, applications, signIn, world } = await look(name, { signedIn: false })
+  await signIn(Object.assign(world.people[0]!, { sex: null, birthDate: null }))
+  const ended = onApplyTap(detail)
+  await opened('sheet')
+  const profile = locator.use(ProfileController, stack.top!)
+  profile.change({ birthDate: String(thisYear - age) })
+  await profile.save()
+  if (what === 'taps again') {
+    await ended
+    expect(applications()).toBe(0)
+    void onApplyTap(detail)
+  }
+  if (fits) await opened('page', '/chat/detail')
+  else await expect.poll(toast).toBe('您的资质不符合该项目要求')
+  expect(applications()).toBe(Number(fits))
+})
+
+test('who leaves the questions about themselves does not apply', async () => {
+  const { detail, page, applications, signIn, world } = await look('young', { signedIn: false })
+  await signIn(Object.assign(world.people[0]!, { birthDate: null }))
+  const ended = onApplyTap(detail)
+  await opened('sheet')
+  stack.back()
+  await ended
+  expect([applications(), stack.top, toast()]).toEqual([0, page, undefined])
 })
 
 test('a server that is down leaves everything as it was: banners show, and the next tap applies', async () => {

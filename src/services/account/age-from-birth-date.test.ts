@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ageFromBirthDate } from './qualification'
+import { ageFromBirthDate } from './age-from-birth-date'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 4, 20, 12) }))
 afterEach(() => vi.useRealTimers())
@@ -10,6 +10,7 @@ test.each([
   ['1995-05-20T23:00:00', 31],
   ['1995.5.20', 31],
   ['1994.13.1', 31],                                 // the next year's January
+  ['1995', 31],
   ['19950520', undefined],
   ['1995-5-20', undefined],
   ['1995.5', undefined],

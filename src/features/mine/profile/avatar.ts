@@ -1,0 +1,28 @@
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { uploadPicked } from '@/features/media/upload-picked'
+import { platform } from '@/platform'
+import type { Login } from '@/services/account/auth-service'
+import AvatarSourceSheet from './AvatarSourceSheet.vue'
+import { saveProfile } from './save-profile'
+
+const showAvatarSourceSheet = () => stack.show<'camera' | 'gallery'>('sheet', AvatarSourceSheet).result
+
+/** Lets the person take or choose a picture of themselves, and cut it. Answers its file; nothing when they have left on the way. */
+export async function pickAvatar(): Promise<string | undefined> {
+  const source = await showAvatarSourceSheet()
+  const picked = source && await platform.media.pickImage(source).catch(() => undefined)
+  if (!picked) return undefined
+  const cropped = await stack.open('/mine/cropAvatar', picked.path).result
+  await platform.files.remove(picked.path)
+  return typeof cropped === 'string' && cropped ? cropped : undefined
+}
+
+/** Whoever has that login looks like this from now on. The file is used up. */
+export async function saveAvatar(login: Login, path: string) {
+  const avatar = await uploadPicked({ path }, '头像上传失败')
+  await platform.files.remove(path)
+  if (!avatar) return
+  await saveProfile(login, { avatar })
+  ToastUtil.success('头像已更新')
+}
