@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { activity } from './activity/endpoints'
 import { applying } from './applications/apply'
 import { received } from './applications/received'
+import { contactRecords } from './applications/records'
 import { searching } from './applications/search'
 import { documents } from './configuration/documents'
 import { configuration } from './configuration/endpoints'
@@ -11,6 +12,7 @@ import { phrases } from './conversations/phrases'
 import { endpoints } from './endpoint'
 import { files } from './im/files'
 import { money } from './money/endpoints'
+import { orders } from './money/orders'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
 import { login } from './people/login'
@@ -19,14 +21,15 @@ import { phoneServices } from './phone/phone-services'
 import { pictures } from './pictures/pictures'
 import { uploads } from './pictures/uploads'
 import { projects } from './projects/endpoints'
+import { favourites } from './projects/favourites'
 import { publishing } from './projects/publishing'
 import { recommendations } from './projects/recommendations'
 import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
-  login, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
-  notices, configuration, documents, pictures, uploads, webPages,
+  login, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
+  phrases, files, money, orders, activity, notices, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

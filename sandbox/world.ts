@@ -4,6 +4,7 @@ import { Contacts } from './conversations/contacts'
 import { addPastTalks } from './conversations/past'
 import { ImCloud } from './im/im-cloud'
 import { Ledger } from './money/ledger'
+import { Orders } from './money/orders'
 import { past } from './money/past'
 import { Notices } from './notices/notices'
 import type { BlockedRecord, Identity, Person } from './people/people'
@@ -37,6 +38,7 @@ export class World {
   readonly contacts = new Contacts(this)
   /** Who has what. */
   readonly ledger = new Ledger(past(this))
+  readonly orders = new Orders(this)
   readonly notices = new Notices()
   /** By who has blocked: the side and the id, as in "user 10001". */
   readonly blacklists = new Map<string, BlockedRecord[]>()

@@ -1,5 +1,6 @@
 import type { Servers } from '../endpoint'
 import { Refusal } from '../refusal'
+import { timeText } from '../time-text'
 import { DAY, type Notice } from './notices'
 
 export function notices({ user, merchant }: Servers) {
@@ -36,8 +37,6 @@ export function notices({ user, merchant }: Servers) {
     })
   }
 }
-
-const timeText = (time: Date) => time.toLocaleString('sv')                // the Swedish way: 2026-01-31 08:05:09
 
 function wholeNumber(query: Record<string, string>, key: string) {
   if (!/^[1-9]\d*$/.test(query[key]!)) throw new Refusal(400, `query.${key} must be int from 1`)

@@ -3,6 +3,7 @@ import { EarlierApplications } from '../applications/earlier'
 import type { Person } from '../people/people'
 import type { SeededPeople } from '../people/seed'
 import { Refusal } from '../refusal'
+import { keptBefore, type Favourite } from './favourites'
 import type { Project } from './project'
 import { seedProjects } from './seed'
 import { seedSpecials } from './specials'
@@ -16,7 +17,8 @@ export class Projects {
   readonly trial: Record<TrialName, Project>
   readonly applications: Application[] = []
   readonly earlier: EarlierApplications
-  readonly favourites: { person: Person, project: Project }[] = []
+  /** The newest last. */
+  readonly favourites: Favourite[]
   private readonly ids: Map<string, Project>
 
   constructor(private readonly people: SeededPeople) {
@@ -25,6 +27,7 @@ export class Projects {
     this.all = [...seedProjects(people.businesses), ...ofNeighbour, ...Object.values(trial)].sort((a, b) => b.score - a.score)
     this.ids = new Map([...this.all, ...today].map(project => [String(project.id), project]))
     this.earlier = new EarlierApplications(this.all, people)
+    this.favourites = keptBefore(people.me, this.all)
   }
 
   /** Shut out as a publisher. */
@@ -49,6 +52,11 @@ export class Projects {
 
   application(person: Person | undefined, project: Project) {
     return this.applications.find(made => made.person === person && made.project === project)
+  }
+
+  /** Those that somebody has sent, the earlier ones last. */
+  applicationsOf(person: Person): Application[] {
+    return [...this.applications, ...this.earlier.talked].filter(made => made.person === person)
   }
 
   /** The earlier ones last. */
