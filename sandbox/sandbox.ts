@@ -12,7 +12,6 @@ import { phrases } from './conversations/phrases'
 import { endpoints } from './endpoint'
 import { files } from './im/files'
 import { money } from './money/endpoints'
-import { orders } from './money/orders'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
 import { login } from './people/login'
@@ -28,8 +27,9 @@ import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
-  login, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
-  phrases, files, money, orders, activity, notices, configuration, documents, pictures, uploads, webPages,
+  favourites, contactRecords,
+  login, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
+  notices, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

@@ -1,8 +1,6 @@
-import type { Servers } from '../endpoint'
 import type { Person } from '../people/people'
 import type { Project } from '../projects/project'
-import { timeText } from '../time-text'
-import type { World } from '../world'
+import type { Projects } from '../projects/projects'
 
 /** What a user has paid for, or was about to. */
 export interface Order {
@@ -47,7 +45,7 @@ const STEP = 41
 export class Orders {
   private made?: Order[]
 
-  constructor(private readonly world: Pick<World, 'people' | 'projects'>) {}
+  constructor(private readonly world: { readonly people: readonly Person[], readonly projects: Projects }) {}
 
   /** The newest last. */
   get all() {
@@ -67,16 +65,4 @@ export class Orders {
       }
     }).reverse()
   }
-}
-
-export function orders({ user }: Servers) {
-  user('POST', '/app/pay/orders', { as: 'user', body: { page: 'int', size: 'int' } }, ({ world, me, body: { page, size } }) => {
-    const own = world.orders.all.filter(({ person }) => person === me).reverse()
-    return {
-      items: own.slice((page - 1) * size, page * size).map(({ person, project, createTime, auditTime, refundTime, ...order }) => ({
-        ...order, businessType: 'payment_verify', businessId: project.id, title: project.title,
-        createTime: timeText(createTime), auditTime: auditTime && timeText(auditTime), refundTime: refundTime && timeText(refundTime),
-      })),
-    }
-  })
 }

@@ -1,20 +1,6 @@
 import type { Call, Servers } from '../endpoint'
-import type { Person } from '../people/people'
 import { Refusal } from '../refusal'
 import { card } from './cards'
-import type { Project } from './project'
-
-export interface Favourite {
-  person: Person
-  project: Project
-}
-
-const KEPT = 23
-const STEP = 67
-
-/** What somebody has kept before the sandbox started: of many trades, the last one last. */
-export const keptBefore = (person: Person, projects: readonly Project[]): Favourite[] =>
-  Array.from({ length: KEPT }, (_, index) => ({ person, project: projects[(index + 1) * STEP]! }))
 
 /** Projects that people keep to find them again. */
 export function favourites({ user }: Servers) {

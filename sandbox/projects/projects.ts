@@ -3,11 +3,13 @@ import { EarlierApplications } from '../applications/earlier'
 import type { Person } from '../people/people'
 import type { SeededPeople } from '../people/seed'
 import { Refusal } from '../refusal'
-import { keptBefore, type Favourite } from './favourites'
 import type { Project } from './project'
 import { seedProjects } from './seed'
 import { seedSpecials } from './specials'
 import type { TrialName } from './trials'
+
+/** So many has 小满 kept before: every so many-th, which are of many trades. */
+const [KEPT, STEP] = [23, 67]
 
 /** All projects, and what people have done with them. */
 export class Projects {
@@ -18,7 +20,7 @@ export class Projects {
   readonly applications: Application[] = []
   readonly earlier: EarlierApplications
   /** The newest last. */
-  readonly favourites: Favourite[]
+  readonly favourites: { person: Person, project: Project }[]
   private readonly ids: Map<string, Project>
 
   constructor(private readonly people: SeededPeople) {
@@ -27,7 +29,7 @@ export class Projects {
     this.all = [...seedProjects(people.businesses), ...ofNeighbour, ...Object.values(trial)].sort((a, b) => b.score - a.score)
     this.ids = new Map([...this.all, ...today].map(project => [String(project.id), project]))
     this.earlier = new EarlierApplications(this.all, people)
-    this.favourites = keptBefore(people.me, this.all)
+    this.favourites = Array.from({ length: KEPT }, (_, index) => ({ person: people.me, project: this.all[(index + 1) * STEP]! }))
   }
 
   /** Shut out as a publisher. */

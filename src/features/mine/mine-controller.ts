@@ -44,7 +44,7 @@ export class MineController extends Controller {
 
   get userCard() {
     const { userInfo } = this.auth
-    return { name: userInfo?.name ?? userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '', userId: userInfo?.userId ?? '' }
+    return { name: userInfo?.name || userInfo?.nickname || '', avatar: userInfo?.avatar ?? '', userId: userInfo?.userId ?? '' }
   }
 
   get displayUserId() {
