@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { activity } from './activity/endpoints'
 import { applying } from './applications/apply'
 import { received } from './applications/received'
+import { contactRecords } from './applications/records'
 import { searching } from './applications/search'
 import { complaints } from './complaints/endpoints'
 import { documents } from './configuration/documents'
@@ -21,14 +22,15 @@ import { phoneServices } from './phone/phone-services'
 import { pictures } from './pictures/pictures'
 import { uploads } from './pictures/uploads'
 import { projects } from './projects/endpoints'
+import { favourites } from './projects/favourites'
 import { publishing } from './projects/publishing'
 import { recommendations } from './projects/recommendations'
 import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
-  login, ownAccount, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
-  notices, complaints, configuration, documents, pictures, uploads, webPages,
+  login, ownAccount, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
+  phrases, files, money, activity, notices, complaints, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

@@ -6,6 +6,7 @@ import { Contacts } from './conversations/contacts'
 import { addPastTalks } from './conversations/past'
 import { ImCloud } from './im/im-cloud'
 import { Ledger } from './money/ledger'
+import { Orders } from './money/orders'
 import { past } from './money/past'
 import { Notices } from './notices/notices'
 import type { BlockedRecord, Identity, Person } from './people/people'
@@ -39,6 +40,7 @@ export class World {
   readonly contacts = new Contacts(this)
   /** Who has what. */
   readonly ledger = new Ledger(past(this))
+  readonly orders = new Orders(this)
   readonly notices = new Notices()
   readonly complaints = new Complaints(() => pastComplaints(this.projects, this.seeded))
   /** By who has blocked: the side and the id, as in "user 10001". */

@@ -9,8 +9,7 @@ export function searching({ user, merchant }: Servers) {
   const query = { keyword: 'text', cursor: 'text?' } as const
 
   user('GET', '/app/apply/search-merchant', { as: 'user', query }, call => {
-    const { applications, earlier } = call.world.projects
-    const sent = [...applications, ...earlier.talked].filter(({ person }) => person === call.me)
+    const sent = call.world.projects.applicationsOf(call.me)
     return found(call, sent.map(({ project }) => ({ account: `mch_${project.publisher.id}`, person: project.publisher, project })), hit => ({
       imUserId: hit.account, mchUserId: hit.person.id, userName: hit.name, userNickname: hit.person.nickname,
       projectTitle: hit.project.title, avatar: hit.person.avatar,

@@ -31,6 +31,11 @@ export const applicantTalks: readonly Talk[] = [
   { about: '奶茶店店员', unread: 0, lines: ['>请问可以只上晚班吗？', '晚班目前满了，有空位第一个告诉你', '>好的，谢谢'] },
   { about: '瑜伽馆助理', unread: 0, lines: ['>课表收到了，周二周四我都可以', '好，提前十五分钟到，帮忙铺一下垫子'] },
   { about: '问卷数据清洗', unread: 0, lines: ['>表格里有四十多份重复的，我单独列出来了', '细心！说明写得也清楚，尾款今天结'] },
+  { about: '表情包绘制', unread: 0, lines: ['>十六个表情的线稿画好了，先发您看', '第七个最可爱，耳朵再大一点就更像它了', '>好，改完一起上色'] },
+  { about: '字幕听写', unread: 0, lines: ['>有两处人名听不准，我标黄了', '我来补，其他都对得上时间轴'] },
+  { about: '演示文稿美化', unread: 0, lines: ['>二十页里有五页全是字，可以改成图示吗？', '就等你这句话，放手改'] },
+  { about: '水果店分拣员', unread: 0, lines: ['>早班几点开始？', '六点半到货，七点来就行，有热豆浆', '>那我七点到'] },
+  { about: '早餐配送员', unread: 0, lines: ['>写字楼前台都认识我了，明天还是这条线吗？', '还是这条，多了三份三明治'] },
 ]
 
 /** People ask 阿泽 about his own projects. The first one is 小满, who sees the same from the other side. */

@@ -214,7 +214,7 @@ test('who was away for too long, or comes back to another cloud, gets all conver
 
 test('the world opens with conversations about its projects, the same from both sides', () => {
   const [rows, guests] = ['app_10001', 'mch_10002'].map(id => world.im.account(id).page('0', 100).list)
-  expect([rows!.length, guests!.length, rows![0]!.isPinned]).toEqual([21, 12, true])
+  expect([rows!.length, guests!.length, rows![0]!.isPinned]).toEqual([26, 12, true])
   for (const { userID, lastMessage } of [...rows!, ...guests!].filter(({ userID }) => userID !== 'administrator')) {
     const { projectId, title } = JSON.parse(lastMessage!.cloudCustomData)
     expect(world.projects.byId(projectId)).toMatchObject({ title, publisher: { id: Number((userID.startsWith('mch') ? userID : 'mch_10002').slice(4)) } })

@@ -1,8 +1,19 @@
 import type { Servers } from '../endpoint'
+import { timeText } from '../time-text'
 import { PRICE } from './billing'
 
-/** What merchants have, and what they pay for. */
-export function money({ merchant }: Servers) {
+/** What merchants have, and what both sides pay for. */
+export function money({ user, merchant }: Servers) {
+  user('POST', '/app/pay/orders', { as: 'user', body: { page: 'int', size: 'int' } }, ({ world, me, body: { page, size } }) => {
+    const own = world.orders.all.filter(({ person }) => person === me).reverse()
+    return {
+      items: own.slice((page - 1) * size, page * size).map(({ person, project, createTime, auditTime, refundTime, ...order }) => ({
+        ...order, businessType: 'payment_verify', businessId: project.id, title: project.title,
+        createTime: timeText(createTime), auditTime: auditTime && timeText(auditTime), refundTime: refundTime && timeText(refundTime),
+      })),
+    }
+  })
+
   const as = 'merchant'
   merchant('GET', '/merchant/finance/stats', { as }, ({ world, me }) => {
     const account = world.ledger.of('merchant', me)

@@ -1,5 +1,4 @@
 import type { Call, Servers } from '../endpoint'
-import { Refusal } from '../refusal'
 import type { World } from '../world'
 import { card, pick, projectType } from './cards'
 import { feedPage } from './feed'
@@ -76,17 +75,6 @@ export function projects({ user }: Servers) {
     content_done: '项目要求的图片还没有发完，内容都完成了吗？',
     software_installed: '商家发来的应用装好了吗？',
   }))
-
-  const favourite = { as: 'user', body: { targetId: 'id', type: 'int' } } as const
-  user('POST', '/app/user/favorite/add', favourite, ({ world: { projects }, me, body }) => {
-    const project = projects.byId(body.targetId)
-    if (!projects.isFavourite(me, project)) projects.favourites.push({ person: me, project })
-  })
-  user('POST', '/app/user/favorite/remove', favourite, ({ world: { projects }, me, body }) => {
-    const index = projects.favourites.findIndex(({ person, project }) => person === me && String(project.id) === String(body.targetId))
-    if (index < 0) throw new Refusal(404, '尚未收藏该项目')
-    projects.favourites.splice(index, 1)
-  })
 
   const operation = { opType: 'text', source: 'text', sourceDetail: 'text', bizType: 'text', bizValue: 'text', opTime: 'text' } as const
   user('POST', '/app/log/operation', { ...guests, body: operation }, () => undefined)

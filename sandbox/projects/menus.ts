@@ -23,4 +23,5 @@ export const menus = (origin: string) => ({
   detail_tab: [categories.similar, categories.wellPaid, categories.flexible].map(category => entry(category)),
   detail_rec_popup: [entry(categories.next)],
   detail_ad: [{ id: 401, name: '广告', ...ad('feed', 'detail') }],
+  profile_ad: [{ id: 402, name: '广告', ...ad('feed', 'profile') }],
 })

@@ -56,7 +56,7 @@ test.each<[string, (cursors: any) => object]>([
 
 test('every category of the menus has projects', async () => {
   const { list, me } = open()
-  const { detail_ad: _, ...lists } = menus('')
+  const { detail_ad: _, profile_ad: __, ...lists } = menus('')
   const entries: { id: number, maxScore?: string, linkUrl?: string }[] = Object.values(lists).flat()
   for (const { id, maxScore } of entries.filter(({ linkUrl }) => !linkUrl)) {
     const { data } = await list({ categoryId: id, ...maxScore && { nextCursor: { score: maxScore } } }, me)

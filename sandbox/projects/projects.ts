@@ -8,6 +8,9 @@ import { seedProjects } from './seed'
 import { seedSpecials } from './specials'
 import type { TrialName } from './trials'
 
+/** So many has 小满 kept before: every so many-th, which are of many trades. */
+const [KEPT, STEP] = [23, 67]
+
 /** All projects, and what people have done with them. */
 export class Projects {
   /** Highest score first. */
@@ -16,7 +19,8 @@ export class Projects {
   readonly trial: Record<TrialName, Project>
   readonly applications: Application[] = []
   readonly earlier: EarlierApplications
-  readonly favourites: { person: Person, project: Project }[] = []
+  /** The newest last. */
+  readonly favourites: { person: Person, project: Project }[]
   private readonly ids: Map<string, Project>
 
   constructor(private readonly people: SeededPeople) {
@@ -25,6 +29,7 @@ export class Projects {
     this.all = [...seedProjects(people.businesses), ...ofNeighbour, ...Object.values(trial)].sort((a, b) => b.score - a.score)
     this.ids = new Map([...this.all, ...today].map(project => [String(project.id), project]))
     this.earlier = new EarlierApplications(this.all, people)
+    this.favourites = Array.from({ length: KEPT }, (_, index) => ({ person: people.me, project: this.all[(index + 1) * STEP]! }))
   }
 
   /** Shut out as a publisher. */
@@ -49,6 +54,11 @@ export class Projects {
 
   application(person: Person | undefined, project: Project) {
     return this.applications.find(made => made.person === person && made.project === project)
+  }
+
+  /** Those that somebody has sent, the earlier ones last. */
+  applicationsOf(person: Person): Application[] {
+    return [...this.applications, ...this.earlier.talked].filter(made => made.person === person)
   }
 
   /** The earlier ones last. */

@@ -1,5 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { asInt } from '@/core/net/json-object'
 import type { PlainPageName } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -8,11 +10,14 @@ import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { visit } from '@/features/auth/visit'
 import { MainController } from '@/features/main/main-controller'
+import { applied } from '@/features/projects/apply/application'
+import { favoriteChanged } from '@/features/projects/set-favorite'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { UserInfo } from '@/services/account/user-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { RemoteAppConfig } from '@/services/config/remote-app-config'
 import { pickAvatar, saveAvatar } from './profile/avatar'
 import { showProfileCompletionSheet } from './profile/show-profile-completion-sheet'
 
@@ -21,11 +26,18 @@ export class MineController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly service = locator.get(DeviceConfigService)
   private loading = false
+  favoriteCount = 0
+  contactMeCount = 0
+  myContactsCount = 0
 
   override onInit() {
     this.on(locator.get(MainController).tabChosen, tab => {
       if (tab === 'mine') void this.refresh()
     })
+    this.on(favoriteChanged, () => void this.fetchCounts())
+    this.on(applied, () => void this.fetchCounts())
+    this.on(this.auth.loggedIn, this.countAnew)
+    this.on(this.auth.loggedOut, this.countAnew)
     void this.refresh()
   }
 
@@ -51,6 +63,10 @@ export class MineController extends Controller {
     return Boolean(this.service.config?.invite?.url)
   }
 
+  get adId() {
+    return RemoteAppConfig.firstAdMenuItem(this.service.config, 'profile_ad')?.adConfig?.adId
+  }
+
   async refresh() {
     if (!this.isLoggedIn || this.loading) return
     this.loading = true
@@ -61,6 +77,27 @@ export class MineController extends Controller {
     } finally {
       this.loading = false
     }
+    void this.fetchCounts()
+  }
+
+  /** All three change together, or none does. */
+  async fetchCounts() {
+    const isNewest = this.turn('counts')
+    if (!this.isLoggedIn) return
+    const count = async (path: string) => asInt(await ApiClient.user.post(path)) ?? 0
+    try {
+      const [favoriteCount, contactMeCount, myContactsCount] = await Promise.all(
+        ['/app/project/favorite/count', '/app/apply/contact-me/count', '/app/apply/my-contacts/count'].map(count))
+      if (isNewest()) Object.assign(this, { favoriteCount, contactMeCount, myContactsCount })
+    } catch {
+      // The next refresh counts again.
+    }
+  }
+
+  /** Somebody else uses the app, or nobody. */
+  private countAnew() {
+    Object.assign(this, { favoriteCount: 0, contactMeCount: 0, myContactsCount: 0 })
+    void this.fetchCounts()
   }
 
   copyUserId = async () => {

@@ -1,6 +1,5 @@
 import type { Route } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
-import { placeholder } from '@/core/ui/layers/placeholder'
 
 declare module '@/core/pages' {
   interface PageArgs {
@@ -21,10 +20,10 @@ declare module '@/core/pages' {
 export const minePages = {
   '/mine/profile': { view: lazyPage(() => import('./profile/ProfileEditPage.vue')), side: 'user', needsLogin: true },
   '/mine/cropAvatar': { view: lazyPage(() => import('./profile/CropAvatarPage.vue')), motion: 'fade' },
-  '/mine/favorite': { view: placeholder('我的收藏'), side: 'user', needsLogin: true },
-  '/mine/apply': { view: placeholder('我联系的'), side: 'user', needsLogin: true },
-  '/mine/contactMe': { view: placeholder('与我联系'), side: 'user', needsLogin: true },
-  '/mine/myOrder': { view: placeholder('我的订单'), side: 'user', needsLogin: true },
+  '/mine/favorite': { view: lazyPage(() => import('./favorites/FavoriteListPage.vue')), side: 'user', needsLogin: true },
+  '/mine/apply': { view: lazyPage(() => import('./contacts/MyContactsPage.vue')), side: 'user', needsLogin: true },
+  '/mine/contactMe': { view: lazyPage(() => import('./contacts/ContactMePage.vue')), side: 'user', needsLogin: true },
+  '/mine/myOrder': { view: lazyPage(() => import('./orders/MyOrderPage.vue')), side: 'user', needsLogin: true },
   '/mine/settings': { view: lazyPage(() => import('./settings/SettingsPage.vue')), side: 'user' },
   '/mine/deleteAccount': { view: lazyPage(() => import('./settings/deletion/DeleteAccountPage.vue')), side: 'user', needsLogin: true },
   '/mine/confirmDeleteAccount': { view: lazyPage(() => import('./settings/deletion/ConfirmDeleteAccountPage.vue')), side: 'user', needsLogin: true },

@@ -23,6 +23,7 @@ import type { JobDetailArgs } from '../pages'
 import { ProjectCard, type ApplyStatus } from '../project-card'
 import { ProjectFeed } from '../project-feed'
 import type { ProjectSource } from '../project-source'
+import { favoriteChanged, setFavorite } from '../set-favorite'
 import { publisherOn } from './publisher-on'
 
 const HINT_DELAY = 3000
@@ -85,8 +86,12 @@ export class JobDetailController extends Controller {
       this.onBrowseComplete = args.onBrowseComplete
       this.own(() => { if (this.browseSeconds) args.onBrowseCancelled?.() })
     }
+    const isShown = (id: string) => id === (this.project?.id ?? this.jobId)
+    this.on(favoriteChanged, ({ id, isFavorite }) => {
+      if (isShown(id)) this.isFavorite = isFavorite
+    })
     this.on(applied, ({ id, publisher, applyId }) => {
-      if (id !== (this.project?.id ?? this.jobId)) return
+      if (!isShown(id)) return
       Object.assign(this, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
       void this.refreshApplyStatus()
     })
@@ -244,9 +249,7 @@ export class JobDetailController extends Controller {
     const added = !this.isFavorite
     this.isFavorite = added
     try {
-      const body = { targetId: idValue(project.id), type: project.feedTypeCode }
-      await ApiClient.user.post(`/app/user/favorite/${added ? 'add' : 'remove'}`, { body })
-      this.isFavorite = added                          // a reload may have answered from before
+      await setFavorite(project, added)
       AnalyticsService.trackEvent(added ? 'job_favorite' : 'job_unfavorite', { job_id: project.id })
       ToastUtil.show(added ? '已收藏' : '已取消收藏')
     } catch (error) {
