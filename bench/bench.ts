@@ -56,7 +56,7 @@ let over = false
 for (const [name, values] of Object.entries(figures)) {
   const median = Math.round(values.sort((a, b) => a - b)[values.length >> 1]!)
   over ||= median > limits[name]!
-  console.log(`${name.padEnd(40)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
+  console.log(`${name.padEnd(42)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
 }
 process.exitCode = over ? 1 : 0
 
