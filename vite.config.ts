@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
+import { FileSystemIconLoader } from 'unplugin-icons/loaders'
 import icons from 'unplugin-icons/vite'
 import type { Plugin, Rolldown } from 'vite'
 import { defineConfig } from 'vitest/config'
@@ -55,8 +56,14 @@ function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new
   return modules.getModuleInfo(id)?.importers.some(importer => isNeededFirst(importer, modules, seen)) ?? false
 }
 
+/** The app's own drawings as components, beside Iconify's icons. Of one in an `img` the browser makes a whole document. */
+const drawings = {
+  images: FileSystemIconLoader('src/assets/images'),
+  sj: FileSystemIconLoader('src/assets/sj'),
+}
+
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), sandbox, contentPolicy],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, customCollections: drawings }), sandbox, contentPolicy],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   define: {
     __APP_VERSION__: JSON.stringify(packageJson.version),

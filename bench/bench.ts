@@ -13,8 +13,10 @@ const SLOWDOWN = 4
 const limits: Record<string, number> = {
   'first visit: JavaScript KB': 150,
   'first visit: usable ms': 1500,
+  'first visit: blocked ms': 300,
   'later visit: usable ms': 900,
-  'tap until the project is painted ms': 200,
+  'first tap until the project is painted ms': 200,
+  'later tap until the project is painted ms': 200,
   'back until the list is painted ms': 100,
   'list scrolled steadily: frames dropped %': 1,
   'list scrolled steadily: late scripts %': 5,
@@ -54,7 +56,7 @@ let over = false
 for (const [name, values] of Object.entries(figures)) {
   const median = Math.round(values.sort((a, b) => a - b)[values.length >> 1]!)
   over ||= median > limits[name]!
-  console.log(`${name.padEnd(40)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
+  console.log(`${name.padEnd(42)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
 }
 process.exitCode = over ? 1 : 0
 
@@ -69,13 +71,14 @@ async function measure(phone: BrowserContext) {
   const first = await visit(page, cdp)
   figures['first visit: JavaScript KB']!.push(first.scriptKB)
   figures['first visit: usable ms']!.push(first.usable)
+  figures['first visit: blocked ms']!.push(first.blocked)
   await visit(page, cdp)                            // lets the browser keep the compiled code
   figures['later visit: usable ms']!.push((await visit(page, cdp)).usable)
 
   for (let tap = 0; tap < 3; tap++) {
     const opened = painted(page, '[data-route="/job/detail"] h2', 'pointerup')
     await page.locator('.project-card h3').nth(tap).tap()
-    figures['tap until the project is painted ms']!.push(await opened)
+    figures[`${tap ? 'later' : 'first'} tap until the project is painted ms`]!.push(await opened)
     await page.waitForTimeout(600)
     figures['back until the list is painted ms']!.push(await back(page))
     await page.waitForTimeout(600)
@@ -204,9 +207,9 @@ async function visit(page: Page, cdp: CDPSession) {
   cdp.on('Network.loadingFinished', onFinish)
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
   await page.goto(url)
-  const usable = await page.evaluate(() => window.bench.usable('.project-card'))
+  const { usable, blocked } = await page.evaluate(async () => ({ usable: await window.bench.usable('.project-card'), blocked: window.bench.blocked() }))
   cdp.off('Network.requestWillBeSent', onRequest)
   cdp.off('Network.loadingFinished', onFinish)
   const needed = [...scripts.values()].filter(script => (script.at - start) * 1000 < usable)
-  return { usable, scriptKB: needed.reduce((sum, script) => sum + script.bytes, 0) / 1000 }
+  return { usable, blocked, scriptKB: needed.reduce((sum, script) => sum + script.bytes, 0) / 1000 }
 }

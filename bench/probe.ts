@@ -3,6 +3,8 @@ declare global {
     bench: {
       /** When the element was there and no long task began for two seconds. */
       usable(selector: string): Promise<number>
+      /** How long tasks have kept the page from answering so far, each beyond the 50 ms that nobody feels. */
+      blocked(): number
       /** From the next event of that type until the frame that shows the element. */
       painted(selector: string, event: string): Promise<number>
       back(route: string): Promise<number>
@@ -15,6 +17,7 @@ declare global {
 /** Runs in the page, before its own scripts. */
 export function probe() {
   const QUIET = 2000
+  const UNFELT = 50
   const ON_TIME = 17.5
   const tasks: { start: number, end: number }[] = []
   new PerformanceObserver(list => {
@@ -43,6 +46,7 @@ export function probe() {
       }
       return since
     },
+    blocked: () => tasks.reduce((sum, { start, end }) => sum + end - start - UNFELT, 0),
     async painted(selector, event) {
       const from = await new Promise<number>(resolve => addEventListener(event, ({ timeStamp }) => resolve(timeStamp), { capture: true, once: true }))
       return await until(shown(selector)) - from

@@ -40,9 +40,13 @@ export class MainController extends Controller {
     })
     locator.put(ImTexts)
 
-    void this.chat.ensureOnline()
     this.askForRequiredLogin()
     this.pushCards.checkStartPush()
+  }
+
+  /** What nobody sees comes after what they see. */
+  override onReady() {
+    void this.chat.ensureOnline()
     void this.checkAppUpdate()
     void this.startLinkService()
   }

@@ -22,7 +22,7 @@ function read(json: unknown) {
 export class ImTexts extends Controller {
   texts?: ImTxtConfig
 
-  override onInit() {
+  override onReady() {
     void this.fetchImTxtConfig()
   }
 

@@ -1,9 +1,15 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import { defineAsyncComponent, defineComponent, h, type Component } from 'vue'
 import { lazily } from '../../utils/lazily'
 import PageLoadError from './PageLoadError.vue'
 import PageLoading from './PageLoading.vue'
 
-/** A page whose code loads with its first opening, or when the app has nothing else to do. */
+/** A page whose code loads with its first opening, or when the app has nothing else to do. Once it is here, the page opens without a wait. */
 export function lazyPage(load: () => Promise<{ default: Component }>): Component {
-  return defineAsyncComponent({ loader: lazily(load), loadingComponent: PageLoading, errorComponent: PageLoadError, delay: 200 })
+  let page: Component | undefined
+  const loader = lazily(async () => page = (await load()).default)
+  const coming = defineAsyncComponent({ loader, loadingComponent: PageLoading, errorComponent: PageLoadError, delay: 200 })
+  return defineComponent(() => {
+    const view = page ?? coming
+    return () => h(view)
+  })
 }
