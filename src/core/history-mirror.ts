@@ -8,7 +8,7 @@ import type { Layer, Stack } from './stack'
  */
 export class HistoryMirror {
   private depth = depthOf(history.state)         // above 0 after a reload
-  private heading: number | undefined            // where a traversal of ours is on its way to
+  private heading?: { readonly depth: number }   // where a traversal of ours is on its way to
   private planned = false
   /** Where it was last at each depth; the entry that it is at now stands at the present one. */
   private readonly entries = entriesUpTo(this.depth)
@@ -31,7 +31,7 @@ export class HistoryMirror {
   }
 
   private align() {
-    if (this.heading !== undefined) return
+    if (this.heading) return
     const wanted = this.depthOver(this.stack.top) + platform.app.above.count
     while (this.depth < wanted) {
       history.pushState({ depth: ++this.depth }, '')
@@ -53,7 +53,7 @@ export class HistoryMirror {
    */
   private raise(layer: Layer) {
     const depth = this.depthOver(layer)
-    if (!this.stack.layers.includes(layer) || this.heading !== undefined || depth >= this.depth) return
+    if (!this.stack.layers.includes(layer) || this.heading || depth >= this.depth) return
     this.countAs(depth)
     this.align()
   }
@@ -68,10 +68,10 @@ export class HistoryMirror {
   private travel(depth: number) {
     const target = this.entries[depth]
     if (!target || target.index < 0) return this.countAs(depth)          // the browser keeps fifty, those of frames among them
-    this.heading = depth
+    const heading = this.heading = { depth }
     // Not history.go(): that also counts the entries that links inside a frame have made, and then no popstate comes.
     void navigation.traverseTo(target.key).finished!.catch(() => {       // the person's own back key overtook it
-      if (this.heading === undefined) return
+      if (this.heading !== heading) return
       this.heading = undefined
       this.depth = depthOf(history.state)
       this.align()
@@ -81,9 +81,9 @@ export class HistoryMirror {
   private arrived(depth: number) {
     const before = this.entries[this.depth]!
     const entry = this.entries[depth] = navigation.currentEntry!
-    const isSpare = this.heading === undefined && depth === this.depth && entry.index < before.index
+    const isSpare = !this.heading && depth === this.depth && entry.index < before.index
     if (isSpare) return history.back()           // what stood over a frame has had another entry since
-    const from = this.heading ?? this.depth
+    const from = this.heading?.depth ?? this.depth
     this.heading = undefined
     this.depth = depth
     for (let steps = from - depth; steps > 0; steps--) {
