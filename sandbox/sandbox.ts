@@ -9,6 +9,7 @@ import { configuration } from './configuration/endpoints'
 import { conversations } from './conversations/endpoints'
 import { phrases } from './conversations/phrases'
 import { endpoints } from './endpoint'
+import { help } from './help/endpoints'
 import { files } from './im/files'
 import { money } from './money/endpoints'
 import { notices } from './notices/endpoints'
@@ -26,7 +27,7 @@ import { World } from './world'
 
 const subjects = [
   login, profiles, blacklist, projects, publishing, recommendations, applying, received, searching, conversations, phrases, files, money, activity,
-  notices, configuration, documents, pictures, uploads, webPages,
+  notices, help, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

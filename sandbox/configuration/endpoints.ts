@@ -26,6 +26,7 @@ export function configuration({ user, merchant }: Servers) {
         about_us: document('about'),
       },
       invite: { url: `${origin}/h5/invite?showBar=true` },
+      customerServiceLink: `${origin}/h5/service?showBar=true`,
       payChannels: [{ type: 'wechat', name: '微信', appId: 'wx-sandbox' }, { type: 'alipay', name: '支付宝', appId: 'alipay-sandbox' }],
       aiImUserId: 'guest',
       aiImUserSig: world.im.signature('guest'),
