@@ -63,7 +63,7 @@ test('the trending strip gives way to a scroll downwards and moves nothing under
     await swipe(0, way)
     expect((await place(page)).from).toBe(from)
     const moved = (await card!.boundingBox())!.y - before
-    expect(Math.abs(way - moved), `${moved} px for a finger's ${way}`).toBeLessThan(20)
+    expect(Math.abs(way - moved), `${moved} px for a finger's ${way}`).toBeLessThan(50)                // the browser waits for 15 to 23 px before it scrolls; the strip has 100
   }
   await tap('热门')
   await settled()

@@ -11,6 +11,7 @@ import { configuration } from './configuration/endpoints'
 import { conversations } from './conversations/endpoints'
 import { phrases } from './conversations/phrases'
 import { endpoints } from './endpoint'
+import { help } from './help/endpoints'
 import { files } from './im/files'
 import { money } from './money/endpoints'
 import { notices } from './notices/endpoints'
@@ -30,7 +31,7 @@ import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
-  phrases, files, money, activity, notices, complaints, configuration, documents, pictures, uploads, webPages,
+  phrases, files, money, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

@@ -28,6 +28,7 @@ export function configuration({ user, merchant }: Servers) {
       businessLicenseImg: '/sandbox/licence/business.svg',
       hrServiceLicenseImg: '/sandbox/licence/hr.svg',
       invite: { url: `${origin}/h5/invite?showBar=true` },
+      customerServiceLink: `${origin}/h5/service?showBar=true`,
       payChannels: [{ type: 'wechat', name: '微信', appId: 'wx-sandbox' }, { type: 'alipay', name: '支付宝', appId: 'alipay-sandbox' }],
       aiImUserId: 'guest',
       aiImUserSig: world.im.signature('guest'),

@@ -106,13 +106,14 @@ export class Account {
     return conversation && this.row(conversation)
   }
 
-  /** The other side hears of it. */
-  markRead(userID: string) {
+  /** Messages numbered higher than `until` stay unread. The other side hears once all are read. */
+  markRead(userID: string, until = Infinity) {
     const conversation = this.conversations.get(userID)
     if (!conversation?.unread) return
-    conversation.unread = 0
+    const later = conversation.messages.filter(({ sender, seq }) => sender === userID && seq > until).length
+    conversation.unread = Math.min(conversation.unread, later)
     this.tell({ changed: [this.row(conversation)] })
-    this.cloud.account(userID).hearRead(this.id)
+    if (!conversation.unread) this.cloud.account(userID).hearRead(this.id)
   }
 
   private hearRead(userID: string) {

@@ -263,6 +263,20 @@ test('what has happened to a message while its answer was lost comes with it', a
   expect(messages).toMatchObject([{ text: '看到了吗', isPeerRead: true }])
 })
 
+test('what comes while the line is broken stays unread, though the chat was read before', async () => {
+  const { im, phone, rows, messages } = await openApp(user)
+  world.im.send(publisher, user, '在吗')
+  await expect.poll(() => messages.length).toBe(1)
+  phone.line!.cut()
+  const reading = im.markRead(publisher)
+  world.im.send(publisher, user, '明天能来吗')
+  phone.line!.restore()
+  await reading
+  await expect.poll(() => rows.get(`c2c_${publisher}`)?.unreadCount).toBe(1)
+  await im.markRead(publisher)
+  await expect.poll(() => rows.get(`c2c_${publisher}`)?.unreadCount).toBe(0)
+})
+
 /** Lines break at any moment; nobody misses anything or hears it twice. */
 test.each(Array.from({ length: 12 }, (_, seed) => seed + 1))('nothing is lost or doubled on broken lines, run %i', async seed => {
   const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below

@@ -18,7 +18,7 @@ const questions: Record<string, (me: Account, data: any) => unknown> = {
 /** They answer what goes wrong, if anything does. */
 const changes: Record<string, (me: Account, data: any, cloud: ImCloud) => ImReply | void> = {
   profile: (me, { nickName, faceUrl }: Partial<Profile>, cloud) => cloud.setProfile(me.id, { nickName, faceUrl }),
-  read: (me, { userID }: { userID: string }) => me.markRead(userID),
+  read: (me, { userID, until }: { userID: string, until: number }) => me.markRead(userID, until),
   pin: (me, { conversationID, isPinned }: { conversationID: string, isPinned: boolean }) => {
     if (!me.change(userIn(conversationID), { isPinned })) return refused(6017, 'no such conversation')
   },

@@ -9,7 +9,7 @@ import { projectAdvice } from '../projects/cards'
 import { advicePage } from './advice-page'
 
 const pages: Record<string, string> = {
-  'commands': 'commands.html', 'invite': 'invite.html', 'myItems': 'items.html', 'face-auth': 'face-auth.html', 'top-cards': 'top-cards.html',
+  'commands': 'commands.html', 'service': 'service.html', 'invite': 'invite.html', 'myItems': 'items.html', 'face-auth': 'face-auth.html', 'top-cards': 'top-cards.html',
 }
 const read = (file: string) => readFile(new URL(file, import.meta.url), 'utf8')
 

@@ -153,13 +153,23 @@ export class Conversation extends Controller {
     if (data) this.pages = this.pages.map(page => page.id === id && page.gone ? { id, messages: data } : page)
   }
 
-  /** Marks all as read while somebody sees the newest message: not in a hidden window, under another page, or further up. */
-  private markRead() {
-    if (this.userID && this.isAtEnd && this.isInSight() && !globalThis.document?.hidden) void this.tellRead()
+  /** Somebody sees the newest message: not in a hidden window, under another page, or further up. */
+  private get isSeen() {
+    return Boolean(this.userID) && this.isAtEnd && this.isInSight() && !globalThis.document?.hidden
   }
 
-  /** One request at a time: what comes before the cloud's answer has been read with the rest. */
-  private readonly tellRead = shareRunning(() => platform.im.markRead(this.userID))
+  private markRead() {
+    if (this.isSeen) void this.tellRead()
+  }
+
+  /** One request at a time. It counts for what is here by then, so what comes before its answer needs another. */
+  private readonly tellRead = shareRunning(async () => {
+    let read: string | undefined
+    do {
+      read = this.newest?.msgID
+      await platform.im.markRead(this.userID)
+    } while (this.newest?.msgID !== read && !this.closed && this.isSeen)
+  })
 
   /** Shows the message at once. Answers when the cloud has taken or refused it. */
   send(message: ImMessage, showName: string, report?: Report): Promise<ImReply<ImMessage>> {

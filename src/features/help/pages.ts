@@ -1,17 +1,17 @@
 import type { Route } from '@/core/pages'
-import { placeholder } from '@/core/ui/layers/placeholder'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
 
 declare module '@/core/pages' {
   interface PageArgs {
     '/help': NoArgs
-    /** The question's id. */
-    '/faq_detail': number
+    /** The question's id: an integer of any size, as its digits. */
+    '/faq_detail': string
     '/merchant/faq': NoArgs
   }
 }
 
 export const helpPages = {
-  '/help': { view: placeholder('帮助与客服') },
-  '/faq_detail': { view: placeholder('问题详情') },
-  '/merchant/faq': { view: placeholder('审核问答'), side: 'merchant' },
+  '/help': { view: lazyPage(() => import('./HelpPage.vue')) },
+  '/faq_detail': { view: lazyPage(() => import('./FaqDetailPage.vue')), side: 'user' },
+  '/merchant/faq': { view: lazyPage(() => import('./MerchantFaqPage.vue')), side: 'merchant' },
 } satisfies Record<string, Route>

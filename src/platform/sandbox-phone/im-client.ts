@@ -28,9 +28,11 @@ interface Session {
   heard?: Heard
   /** The conversations that the app may have on its list. */
   known: Set<string>
+  /** The cloud's number of the newest message that has come. */
+  newest: number
 }
 
-const nobody = (): Session => ({ userID: '', userSig: '', status: LOGGED_OUT, self: { nickName: '', faceUrl: '' }, known: new Set() })
+const nobody = (): Session => ({ userID: '', userSig: '', status: LOGGED_OUT, self: { nickName: '', faceUrl: '' }, known: new Set(), newest: 0 })
 
 /** A phone's client of the sandbox's IM cloud. */
 export class ImClient implements Im {
@@ -114,7 +116,7 @@ export class ImClient implements Im {
 
   deleteConversation = (conversationID: string) => this.change('delete', { conversationID })
   pinConversation = (conversationID: string, isPinned: boolean) => this.change('pin', { conversationID, isPinned })
-  markRead = (userID: string) => this.change('read', { userID })
+  markRead = (userID: string) => this.change('read', { userID, until: this.session.newest })
 
   onConversations(events: ConversationEvents): Stop {
     const stops = [
@@ -253,6 +255,7 @@ export class ImClient implements Im {
 
   /** Adds what only this phone knows. */
   private complete(message: ImMessage) {
+    this.session.newest = Math.max(this.session.newest, message.seq)
     message.localCustomData = this.notes.of(this.session.userID).get(message.msgID) ?? ''
     this.media.addPaths(message)
   }

@@ -138,7 +138,7 @@ export interface Im {
   getConversation(conversationID: string): Promise<ImReply<ImConversation>>
   deleteConversation(conversationID: string): Promise<ImReply>
   pinConversation(conversationID: string, isPinned: boolean): Promise<ImReply>
-  /** Nothing in the conversation with this account is unread any longer, and the other side hears of it. */
+  /** What this phone has heard of from this account is read, and the other side hears of it. What is still on its way stays unread. */
   markRead(userID: string): Promise<ImReply>
   onConversations(events: ConversationEvents): Stop
 

@@ -25,8 +25,9 @@ export class AddPhraseController extends Controller {
     this.layer = layer as Layer<NewPhrase>
   }
 
-  switchMode = () => {
-    Object.assign(this, { isImageMode: !this.isImageMode, text: '', picked: undefined })
+  /** Another mode starts empty. */
+  chooseMode = (isImageMode: boolean) => {
+    if (isImageMode !== this.isImageMode) Object.assign(this, { isImageMode, text: '', picked: undefined })
   }
 
   pickImage = async () => {

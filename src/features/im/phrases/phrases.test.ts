@@ -56,7 +56,11 @@ test.each([
 test('a picture is uploaded first; one that fails, or whose dialog is left, adds nothing', async () => {
   const { c, own, phone } = await openPhrases()
   const { dialog, layer, closed } = openDialog(c)
-  dialog.switchMode()
+  dialog.text = '在吗'
+  dialog.chooseMode(false)
+  expect(dialog.text).toBe('在吗')
+  dialog.chooseMode(true)
+  expect(dialog.text).toBe('')
   await dialog.submit()
   expect(currentToast.value?.text).toBe('请选择图片')
 
