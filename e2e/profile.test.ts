@@ -60,3 +60,17 @@ test('a picture of oneself is turned, cut and in use at once', async () => {
   }, avatar)
   expect(colours).toEqual(['red', 'red', 'blue', 'blue'])
 })
+
+test('a picture that had no network comes when the phone is online again', async () => {
+  const { page, tap, settled } = await openApp({ loggedIn: true })
+  const pictures = '**/sandbox/avatar/**'
+  await page.route(pictures, route => route.abort())
+  await tap('我的')
+  await settled()
+  const shown = () => page.locator('.profile .frame img').getAttribute('src')
+  await expect.poll(shown).toMatch(/^data:/)
+  await page.unroute(pictures)
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await expect.poll(shown).toContain('/sandbox/avatar/')
+})

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import emojis from '@/assets/data/emojis.json'
 import { loadRegionProvinces } from './forms/region-picker'
 import { RegionSelection } from './forms/region-selection'
+import { fetchCode } from './layers/fetch-code'
+import { currentToast } from './notes/toast-util'
 
 test('regions are told apart by their codes', async () => {
   const [province] = await loadRegionProvinces()
@@ -17,4 +19,9 @@ test('the shipped lists are whole', async () => {
   expect([provinces.length, new Set(codes).size]).toEqual([34, codes.length])
   expect(emojis.map(({ name, emojis }) => `${name} ${new Set(emojis).size}`)).toEqual(['表情 70', '手势 30', '爱心 19', '物品 40'])
   expect(emojis[2]!.emojis[0]).toBe('\u2764\uFE0F')
+})
+
+test('a tap whose code can\'t be fetched says so', async () => {
+  const code = await fetchCode(Promise.reject(new TypeError('Failed to fetch')))
+  expect([code, currentToast.value?.text]).toEqual([undefined, '网络异常，请稍后重试'])
 })

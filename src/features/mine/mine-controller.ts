@@ -6,6 +6,7 @@ import type { PlainPageName } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { visit } from '@/features/auth/visit'
@@ -25,7 +26,6 @@ import { showProfileCompletionSheet } from './profile/show-profile-completion-sh
 export class MineController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly service = locator.get(DeviceConfigService)
-  private loading = false
   favoriteCount = 0
   contactMeCount = 0
   myContactsCount = 0
@@ -67,18 +67,15 @@ export class MineController extends Controller {
     return RemoteAppConfig.firstAdMenuItem(this.service.config, 'profile_ad')?.adConfig?.adId
   }
 
-  async refresh() {
-    if (!this.isLoggedIn || this.loading) return
-    this.loading = true
+  refresh = shareRunning(async () => {
+    if (!this.isLoggedIn) return
+    void this.fetchCounts()
     try {
       await this.auth.fetchUserInfo()
     } catch (error) {
       log('[Mine] _fetchUserInfo error:', error)
-    } finally {
-      this.loading = false
     }
-    void this.fetchCounts()
-  }
+  })
 
   /** All three change together, or none does. */
   async fetchCounts() {

@@ -1,5 +1,6 @@
 import { stack } from '../../stack'
 import { lazily } from '../../utils/lazily'
+import { fetchCode } from '../layers/fetch-code'
 
 const loadSheet = lazily(() => import('./DateSheet.vue'))
 
@@ -14,6 +15,6 @@ export interface DateChoice {
 
 /** Lets the person pick a day in a sheet. Answers "2024-05-01", of years "2024", and nothing when the sheet was left without one. */
 export async function pickDate(choice: DateChoice): Promise<string | undefined> {
-  const { default: DateSheet } = await loadSheet()
-  return stack.show<string>('sheet', DateSheet, { ...choice }).result
+  const code = await fetchCode(loadSheet())
+  return code && stack.show<string>('sheet', code.default, { ...choice }).result
 }

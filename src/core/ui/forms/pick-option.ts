@@ -1,5 +1,6 @@
 import { stack } from '../../stack'
 import { lazily } from '../../utils/lazily'
+import { fetchCode } from '../layers/fetch-code'
 
 const loadSheet = lazily(() => import('./OptionSheet.vue'))
 
@@ -10,6 +11,6 @@ export interface Option<T> {
 
 /** Lets the person pick one of the options in a sheet. Answers its value, and nothing when the sheet was left without one. */
 export async function pickOption<T>(title: string, options: readonly Option<T>[], chosen?: T): Promise<T | undefined> {
-  const { default: OptionSheet } = await loadSheet()
-  return stack.show<T>('sheet', OptionSheet, { title, options, chosen }).result
+  const code = await fetchCode(loadSheet())
+  return code && stack.show<T>('sheet', code.default, { title, options, chosen }).result
 }

@@ -1,5 +1,6 @@
 import { stack } from '../../stack'
 import { lazily } from '../../utils/lazily'
+import { fetchCode } from '../layers/fetch-code'
 import type { RegionSelection } from './region-selection'
 
 const loadRegions = lazily(() => import('@/assets/data/regions.json'))
@@ -24,6 +25,8 @@ export async function loadRegionProvinces(): Promise<RegionProvince[]> {
 
 /** Answers the picked city, and nothing when the sheet was left without one. */
 export async function showRegionPicker(): Promise<RegionSelection | undefined> {
-  const [provinces, { default: RegionPicker }] = await Promise.all([loadRegionProvinces(), loadSheet()])
+  const code = await fetchCode(Promise.all([loadSheet(), loadRegionProvinces()]))
+  if (!code) return undefined
+  const [{ default: RegionPicker }, provinces] = code
   return stack.show<RegionSelection>('sheet', RegionPicker, { provinces }).result
 }

@@ -114,6 +114,20 @@ test('a code that cannot be uploaded is marked, and all that was typed stays', a
   expect([toast(), profile.qrCodes.failed, profile.details.name, stack.top]).toEqual(['图片无法识别，请换一张', [broken], '满满', page])
 })
 
+test('whoever leaves while it is saved finds it saved, with all pictures', async () => {
+  await app.signIn()
+  const { profile, page } = await openProfile()
+  await quiet()
+  profile.change({ name: '满满' })
+  profile.changeQrCodes([await picture('GIF89a'), await picture('GIF89a')])
+  await obstruct('/file/upload', { ms: 100 })
+  const saving = profile.save()
+  page.close()
+  await saving
+  expect([toast(), app.person.name, app.person.wechatQrCodes.split(',').length]).toEqual(['保存成功', '满满', 2])
+  expect(await platform.files.list()).toEqual([])
+})
+
 test('eight WeChat ids, each once', async () => {
   await app.signIn()
   const { profile } = await openProfile()

@@ -1,4 +1,5 @@
 import { stack } from '@/core/stack'
+import { fetchCode } from '@/core/ui/layers/fetch-code'
 import { lazily } from '@/core/utils/lazily'
 import { shareRunning } from '@/core/utils/share-running'
 
@@ -6,6 +7,6 @@ const loadSheet = lazily(() => import('./ProfileCompletionSheet.vue'))
 
 /** Asks for what a project wants to know of its applicants. Answers whether the person has saved it. */
 export const showProfileCompletionSheet = shareRunning(async () => {
-  const { default: ProfileCompletionSheet } = await loadSheet()
-  return await stack.show<boolean>('sheet', ProfileCompletionSheet).result === true
+  const code = await fetchCode(loadSheet())
+  return code !== undefined && await stack.show<boolean>('sheet', code.default).result === true
 })

@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { fetchCode } from '@/core/ui/layers/fetch-code'
 import { whileBusy } from '@/core/ui/layers/while-busy'
-import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import type { ProjectCard } from '../project-card'
 import { LinkShare } from './link-share'
@@ -17,10 +17,6 @@ export async function showProjectShareSheet(project: ProjectCard) {
 }
 
 async function showPoster(project: ProjectCard) {
-  try {
-    const { default: SharePosterDialog } = await whileBusy(loadPoster())
-    stack.show('dialog', SharePosterDialog, { project })
-  } catch {
-    ToastUtil.show('网络异常，请稍后重试')
-  }
+  const code = await fetchCode(loadPoster())
+  if (code) stack.show('dialog', code.default, { project })
 }
