@@ -9,6 +9,7 @@ import { imPages } from '@/features/im/pages'
 import { mediaPages } from '@/features/media/pages'
 import { merchantPages } from '@/features/merchant/pages'
 import { minePages } from '@/features/mine/pages'
+import { profilePages } from '@/features/profile/pages'
 import { projectPages } from '@/features/projects/pages'
 import { webPages } from '@/features/web/pages'
 import MainPage from './frames/MainPage.vue'
@@ -37,6 +38,7 @@ export const AppRoutes: RouteTable = {
   ...mediaPages,
   ...webPages,
   ...minePages,
+  ...profilePages,
   ...helpPages,
   ...complaintPages,
   ...activityPages,

@@ -19,8 +19,8 @@ import { UserInfo } from '@/services/account/user-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
-import { pickAvatar, saveAvatar } from './profile/avatar'
-import { showProfileCompletionSheet } from './profile/show-profile-completion-sheet'
+import { pickAvatar, saveAvatar } from '@/features/profile/avatar'
+import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 
 /** The user side's Mine tab: who is signed in, and the ways to all that is theirs. */
 export class MineController extends Controller {

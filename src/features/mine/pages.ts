@@ -3,9 +3,6 @@ import { lazyPage } from '@/core/ui/layers/lazy-page'
 
 declare module '@/core/pages' {
   interface PageArgs {
-    '/mine/profile': NoArgs
-    /** The picture's path. */
-    '/mine/cropAvatar': string
     '/mine/favorite': NoArgs
     '/mine/apply': NoArgs
     '/mine/contactMe': NoArgs
@@ -18,8 +15,6 @@ declare module '@/core/pages' {
 }
 
 export const minePages = {
-  '/mine/profile': { view: lazyPage(() => import('./profile/ProfileEditPage.vue')), side: 'user', needsLogin: true },
-  '/mine/cropAvatar': { view: lazyPage(() => import('./profile/CropAvatarPage.vue')), motion: 'fade' },
   '/mine/favorite': { view: lazyPage(() => import('./favorites/FavoriteListPage.vue')), side: 'user', needsLogin: true },
   '/mine/apply': { view: lazyPage(() => import('./contacts/MyContactsPage.vue')), side: 'user', needsLogin: true },
   '/mine/contactMe': { view: lazyPage(() => import('./contacts/ContactMePage.vue')), side: 'user', needsLogin: true },

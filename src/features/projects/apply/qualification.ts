@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { showProfileCompletionSheet } from '@/features/mine/profile/show-profile-completion-sheet'
+import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { ageFromBirthDate } from '@/services/account/age-from-birth-date'
 import { AuthService } from '@/services/account/auth-service'
 import { NO_GENDER_LIMIT, type ProjectCard } from '../project-card'
