@@ -146,12 +146,12 @@ export class AuthService extends Controller implements Session {
   private renew(identity: Identity): Promise<string> {
     const { login } = this
     const { stored } = sides[identity]
-    const known = identity === 'user' ? this.refreshToken : StorageUtil.getString(stored.refreshToken)
+    const expired = this.token(identity)
     return StorageUtil.alone('refresh', async () => {
       const [accessToken, refreshToken] = await StoredSession.as(login.id, () =>
         Promise.all([StorageUtil.latestString(stored.accessToken), StorageUtil.latestString(stored.refreshToken)]))
       if (!refreshToken) throw new Error('no refresh token')
-      const token = accessToken && refreshToken !== known ? { accessToken, refreshToken } : await renewedToken(identity, refreshToken)
+      const token = accessToken && accessToken !== expired ? { accessToken, refreshToken } : await renewedToken(identity, refreshToken)
       await RecentAccounts.renew(refreshToken, token)     // also when somebody else has signed in meanwhile
       await this.keepTokens(login, identity, token)
       return token.accessToken
