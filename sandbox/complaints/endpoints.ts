@@ -12,7 +12,7 @@ export function complaints({ user, merchant }: Servers) {
 
   user('POST', '/app/complaint/create', { as: 'user', body: { projectId: 'id', complaintDesc: 'text', complaintImages: 'text?' } }, ({ world, me, body }) => {
     const { projectId, complaintDesc, complaintImages } = body
-    if (!complaintDesc.trim() || complaintDesc.length > LONGEST) throw new Refusal(400, `投诉描述须为1到${LONGEST}字`)
+    if (!complaintDesc.trim() || [...complaintDesc].length > LONGEST) throw new Refusal(400, `投诉描述须为1到${LONGEST}字`)
     world.complaints.file(me, world.projects.byId(projectId), complaintDesc, addresses(complaintImages))
   })
   user('POST', '/app/complaint/list', { as: 'user', body: { page: 'int', size: 'int' } }, call => {

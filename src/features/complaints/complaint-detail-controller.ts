@@ -1,6 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import type { ComplaintDetail } from './complaint'
 import { ComplaintListController } from './complaint-list-controller'
@@ -12,7 +13,7 @@ export class ComplaintDetailController extends Controller {
   readonly side = complaintSide()
   private id = ''
   complaint?: ComplaintDetail
-  /** Why there is none, once that is known. */
+  /** Why it couldn't be loaded, once that is known. */
   failure = ''
 
   override onInit(id: unknown) {
@@ -30,7 +31,9 @@ export class ComplaintDetailController extends Controller {
       else this.failure = '数据异常'
     } catch (error) {
       log('[Complaint] load error:', error)
-      if (isNewest()) this.failure = this.side.failure
+      if (!isNewest()) return
+      this.failure = this.side.failure
+      if (this.complaint) ToastUtil.show(this.failure)
     }
   }
 
@@ -38,11 +41,14 @@ export class ComplaintDetailController extends Controller {
     return Boolean(this.id) && !this.complaint?.isFinished
   }
 
-  reply = async () => {
-    const sent = await stack.show<true>('sheet', ComplaintReplySheet, { id: this.id }, { closesOutside: false }).result
-    if (!sent) return
+  reply = () => {
+    stack.show('sheet', ComplaintReplySheet, { onSend: this.send }, { closesOutside: false })
+  }
+
+  private async send(text: string, images?: string) {
+    await this.side.reply(this.id, text, images)
     this.complaint = undefined
     void locator.find(ComplaintListController)?.list.refresh()
-    await this.load()
+    void this.load()
   }
 }

@@ -42,7 +42,7 @@ async function openDetail(route: '/complaint/detail' | '/merchant/complaint/deta
 
 /** The sheet in which one replies, filled in. */
 async function openReply(c: ComplaintDetailController, text: string) {
-  void c.reply()
+  c.reply()
   await expect.poll(() => stack.top?.kind).toBe('sheet')
   return Object.assign(locator.use(ComplaintReplyController, stack.top!), { text })
 }
@@ -183,6 +183,23 @@ test('a form that is left while its pictures are on their way is not sent', asyn
   await submitted
   await quiet()
   expect(complaint!.replies).toEqual([])
+})
+
+test('a reply that arrives after its form was left stands in the complaint, which outlasts a lost connection', async () => {
+  const { me, world, asked } = await start()
+  const { id } = world.complaints.all.find(({ person, replies }) => person === me && !replies.length)!
+  const c = await openDetail('/complaint/detail', id)
+  const form = await openReply(c, '补充说明')
+  await obstruct('/complaint/reply', { ms: 100 })
+  const submitted = form.submit()
+  await expect.poll(() => asked('/complaint/reply')).toBe(1)
+  stack.top!.close()
+  await submitted
+  await expect.poll(() => c.complaint?.replies.map(({ text }) => text)).toEqual(['补充说明'])
+
+  await obstruct(`/detail/${id}`)
+  await c.load()
+  expect([c.complaint?.replies.length, currentToast.value?.text]).toEqual([1, '加载失败，请稍后重试'])
 })
 
 test('a complaint needs a type, words and a project, and waits for the person when a picture fails', async () => {

@@ -72,12 +72,13 @@ test('an answer to a refresh that is lost signs nobody out', async () => {
 describe('another window of the app', () => {
   const key = (name: string) => `com.norvek.quorrima_xj_${name}`
 
-  test('has renewed the tokens: they hold here too', async () => {
+  test.each([false, true])('has renewed the tokens: they hold here too, also if this one started between the two (%s)', async halfway => {
     const { phone, world, person, signIn } = await startApp()
     const auth = await signIn()
     world.expireAccessTokens()
     const renewed = world.refresh(auth.refreshToken!, 'user')
     phone.stored.set(key('access_token'), renewed.accessToken).set(key('refresh_token'), renewed.refreshToken)
+    if (halfway) auth.refreshToken = renewed.refreshToken
     expect(await profile()).toMatchObject({ userId: person.id })
     expect([auth.refreshToken, refreshes(world.log)]).toEqual([renewed.refreshToken, 0])
   })

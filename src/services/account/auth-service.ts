@@ -53,9 +53,8 @@ export class AuthService extends Controller implements Session {
   /** The login in use. Each login and sign-out makes another. */
   login = this.newLogin()
   private switching = false
-  private deletion?: Promise<unknown>
-  /** The back end has not answered whether it has deleted this login's account. If the login ends, it has. */
-  private doubted?: Login
+  /** The login whose account the back end has been asked to delete. Unless it refuses, nothing of the account outlives the login. */
+  private leaving?: Login
 
   override onInit() {
     this.login = this.newLogin(StoredSession.owner)
@@ -63,7 +62,7 @@ export class AuthService extends Controller implements Session {
     this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
     this.own(StorageUtil.onChange(SIGNED_OUT, () => void this.signedOutElsewhere()))
-    this.own(StoredSession.onNewOwner(() => void this.startAnew()))
+    this.own(StoredSession.onNewOwner(this.startAnew))
   }
 
   get isLoggedIn() {
@@ -138,8 +137,8 @@ export class AuthService extends Controller implements Session {
   }
 
   expired() {
-    if (this.switching || this.deletion || !this.isLoggedIn && !isMerchantLoggedIn()) return
-    if (this.doubted === this.login) void this.forget()
+    if (this.switching || !this.isLoggedIn && !isMerchantLoggedIn()) return
+    if (this.leaving === this.login) void this.forget()
     else void this.logout()
   }
 
@@ -147,12 +146,12 @@ export class AuthService extends Controller implements Session {
   private renew(identity: Identity): Promise<string> {
     const { login } = this
     const { stored } = sides[identity]
-    const known = identity === 'user' ? this.refreshToken : StorageUtil.getString(stored.refreshToken)
+    const expired = this.token(identity)
     return StorageUtil.alone('refresh', async () => {
       const [accessToken, refreshToken] = await StoredSession.as(login.id, () =>
         Promise.all([StorageUtil.latestString(stored.accessToken), StorageUtil.latestString(stored.refreshToken)]))
       if (!refreshToken) throw new Error('no refresh token')
-      const token = accessToken && refreshToken !== known ? { accessToken, refreshToken } : await renewedToken(identity, refreshToken)
+      const token = accessToken && accessToken !== expired ? { accessToken, refreshToken } : await renewedToken(identity, refreshToken)
       await RecentAccounts.renew(refreshToken, token)     // also when somebody else has signed in meanwhile
       await this.keepTokens(login, identity, token)
       return token.accessToken
@@ -164,10 +163,10 @@ export class AuthService extends Controller implements Session {
     if (await StorageUtil.latestString(SIGNED_OUT) === this.login.id) StorageUtil.freeze()
   }
 
-  /** Another window has signed somebody in or out. A deletion comes first, or what it removes would stay. */
-  private async startAnew() {
-    if (this.deletion) await this.deletion
-    platform.app.restart()
+  /** Another window has signed somebody in or out. */
+  private startAnew() {
+    if (this.leaving === this.login) void this.forget()           // which ends in a restart
+    else platform.app.restart()
   }
 
   /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
@@ -180,14 +179,26 @@ export class AuthService extends Controller implements Session {
     this.signedOut.emit()
   }
 
-  /** Ends the account for good once `ask` has had the back end delete it. Nothing of it stays on this phone, its row among the recent accounts neither. */
-  async deleteAccount(ask: () => Promise<unknown>) {
-    const { login } = this
-    const deletion = ask().then(() => this.forget())
-    this.deletion = deletion.catch((error: unknown) => {
-      if (error instanceof NoAnswerError) this.doubted = login
-    }).finally(() => { this.deletion = undefined })
-    await deletion
+  /**
+   * Ends the account for good: `ask` has the back end delete it. Nothing of it stays on this phone, its row among the recent accounts neither.
+   * A lost answer may have been a yes. Then the next request finds the login ended.
+   */
+  async deleteAccount(ask: () => Promise<unknown>): Promise<void> {
+    const wasAsked = this.leaving === this.login
+    this.leaving = this.login
+    try {
+      await ask()
+    } catch (error) {
+      const isLost = error instanceof NoAnswerError
+      if (isLost && !wasAsked) return this.deleteAccount(ask)
+      if (isSessionEnd(error)) {
+        await this.forget()
+        if (wasAsked) return
+      }
+      if (!isLost) this.leaving = undefined
+      throw error
+    }
+    await this.forget()
   }
 
   private readonly forget = shareRunning(async () => {
@@ -238,7 +249,7 @@ export class AuthService extends Controller implements Session {
 }
 
 /** The back end has refused because the login has ended. */
-export const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 20006].includes(error.code)
+const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 20006].includes(error.code)
 
 /** Not every answer brings a new refresh token; the old one then goes on. */
 async function renewedToken(identity: Identity, refreshToken: string): Promise<LoginToken> {

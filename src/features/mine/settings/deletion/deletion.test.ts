@@ -71,14 +71,24 @@ test('an answer that is lost is no failure', async () => {
   expect([auth.isLoggedIn, stack.top?.kind, rows()]).toEqual([false, 'page', [other.phone]])
 })
 
-test('a deletion of which nobody has heard is known by the end of the login', async () => {
+test.each(['the next request', 'the next try'])('a deletion of which nobody has heard is known by %s', async way => {
   const { auth, world, confirmation, me, other } = await openConfirmation()
   for (let times = 0; times < 2; times++) await obstruct('/user/deactivate')
   await confirmation.confirm()
   expect(rows()).toEqual([me.phone, other.phone])
+  stack.top!.close()
   world.deactivate(me)
-  await auth.fetchUserInfo().catch(() => {})
+  await (way === 'the next try' ? confirmation.confirm() : auth.fetchUserInfo().catch(() => {}))
   await expect.poll(() => [stack.layers.length, stack.route, rows()]).toEqual([1, '/main', [other.phone]])
+})
+
+test('a login that has ended before deletes nothing, and says so', async () => {
+  const { world, auth, confirmation, me } = await openConfirmation()
+  world.endSessions()
+  await confirmation.confirm()
+  await quiet()
+  expect([auth.isLoggedIn, stack.route, me.isGone]).toEqual([false, '/main', undefined])
+  expect([stack.top?.kind, stack.top?.args.message]).toEqual(['dialog', '登录已过期，请重新登录'])
 })
 
 test.each([
