@@ -124,9 +124,11 @@ test('two windows have one account and refresh its tokens once', async () => {
   await other.bringToFront()
   await seen('我的').tap()
   await seen('林小满').waitFor()
+  const goTo = (address: string) => Promise.all([page, other].map(window => window.goto(address)))
+  await goTo(`${app.url}/icon.svg`)                        // or a refresh could be cut off, and be asked for again
   world.expireAccessTokens()
   const sent = world.log.length
-  await Promise.all([page.reload(), other.reload()])
+  await goTo(app.url)
   await seen('我的').tap()
   await seen('林小满').waitFor()
   await page.bringToFront()
