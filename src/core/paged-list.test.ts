@@ -76,11 +76,13 @@ test('a failure leaves everything as it was, and the next try mends it', async (
     expect(await failing).toBe(false)
     expect([ids(list), list.failed, list.shown.failed]).toEqual(['1 2', true, false])
   }
+  expect(list.shown).toMatchObject({ outdated: true, moreFailed: true })
   const again = list.loadMore()
   expect(asked.at(-1)!.next).toEqual({ from: 2 })
   asked.at(-1)!.answer({ items: entries(3) })
   await again
   expect(ids(list)).toBe('1 2 3')
+  expect(list.shown).toMatchObject({ outdated: false, moreFailed: false })
 })
 
 test('with numbered pages nobody is passed over or comes twice, whatever comes or goes between two pages', async () => {

@@ -26,6 +26,8 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   pages = 0
   /** The first page has failed, and nothing has come since. */
   failed = false
+  /** The next page has failed. */
+  moreFailed = false
   private asking = false
   private next?: Next
   /** Entries taken out since the last page was asked for. */
@@ -53,7 +55,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** Empties the list and drops what is on its way. */
   reset() {
     this.turn()
-    Object.assign(this, { items: [], pages: 0, failed: false, asking: false, next: undefined, gone: [] })
+    Object.assign(this, { items: [], pages: 0, failed: false, moreFailed: false, asking: false, next: undefined, gone: [] })
   }
 
   /** Takes out an entry that the back end no longer has either. */
@@ -66,7 +68,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     const isNewest = this.turn()
     const isFirst = from === undefined
     const { length } = this.gone
-    this.asking = true
+    Object.assign(this, { asking: true, moreFailed: false })
     try {
       const { items, next, taken } = await this.fetch(from, length)
       if (!isNewest()) return false
@@ -79,7 +81,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
       return true
     } catch (error) {
       log('[List] a page failed:', error)
-      if (isFirst && isNewest()) this.failed = true
+      if (isNewest()) this[isFirst ? 'failed' : 'moreFailed'] = true
       return false
     } finally {
       if (isNewest()) this.asking = false
@@ -88,8 +90,9 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
 
   /** All that an `EndlessList` needs. After a failure it still shows the entries that are here. */
   get shown() {
-    const { items, pages, failed, refresh, loadMore } = this
-    return { items, keyOf, loading: !pages && !failed, failed: failed && !items.length, onRefresh: refresh, onMore: loadMore }
+    const { items, pages, failed, moreFailed, refresh, loadMore } = this
+    const isEmpty = !items.length
+    return { items, keyOf, loading: !pages && !failed, failed: failed && isEmpty, outdated: failed && !isEmpty, moreFailed, onRefresh: refresh, onMore: loadMore }
   }
 }
 
