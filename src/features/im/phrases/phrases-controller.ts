@@ -20,7 +20,7 @@ export class PhrasesController extends Controller {
   isLoading = false
   loadFailed = false
   /** The phrase whose row stands open, also while it is being deleted. */
-  swipedId = ''
+  swipedId?: string
 
   override onInit() {
     void this.loadPhrases()
@@ -57,7 +57,7 @@ export class PhrasesController extends Controller {
   async confirmDelete(id: string) {
     this.swipedId = id
     const confirmed = await showConfirmDialog('确认删除', '确定要删除这条常用语吗？', '删除')
-    this.swipedId = ''
+    this.swipedId = undefined
     if (confirmed) await this.deletePhrase(id)
   }
 

@@ -108,7 +108,7 @@ test('a phrase goes once that is confirmed, and comes back when the back end ref
     return done
   }
   await swipe(false)
-  expect([own(), c.swipedId, world.log.some(line => line.startsWith('DELETE'))]).toEqual([['甲', '乙'], '', false])
+  expect([own(), c.swipedId, world.log.some(line => line.startsWith('DELETE'))]).toEqual([['甲', '乙'], undefined, false])
 
   await obstruct(`/phrase/${id}`, { status: 500, ms: 150 })
   const done = swipe(true)
