@@ -6,23 +6,19 @@ import { platform } from '@/platform'
 import type { LocalFile } from '@/platform/files/files'
 import { currentIdentity } from '@/services/account/identity'
 
-export interface NewPhrase {
-  content: string
-  type: 'text' | 'image'
-}
+export type AddPhrase = (content: string, type: 'text' | 'image') => Promise<unknown>
 
 const LONGEST = 100
 
-/** The dialog that makes a phrase. Its layer answers with it. */
+/** The dialog that makes a phrase. It stays open until the phrase has been added, so nothing has to be typed twice. */
 export class AddPhraseController extends Controller {
-  private layer!: Layer<NewPhrase>
+  private layer!: Layer
   text = ''
   isImageMode = false
   picked?: LocalFile
-  isUploading = false
 
   override onInit(_args: Args, layer: Layer) {
-    this.layer = layer as Layer<NewPhrase>
+    this.layer = layer
   }
 
   /** Another mode starts empty. */
@@ -34,20 +30,22 @@ export class AddPhraseController extends Controller {
     this.picked = await platform.media.pickImage('gallery') ?? this.picked
   }
 
-  submit = () => this.isImageMode ? this.submitImage() : this.submitText()
+  submit = (add: AddPhrase) => this.attempt('添加失败', async () => {
+    const type = this.isImageMode ? 'image' : 'text'
+    const content = type === 'image' ? await this.uploadImage() : this.readText()
+    if (!content || this.closed) return
+    await add(content, type)
+    this.layer.close()
+  })
 
-  private submitText() {
-    const content = this.text.trim()
-    if (!content) ToastUtil.show('请输入内容')
-    else if (content.length > LONGEST) ToastUtil.show('请精简您的常用语(100字以内)')
-    else this.layer.close({ content, type: 'text' })
+  private readText() {
+    const text = this.text.trim()
+    if (text && text.length <= LONGEST) return text
+    ToastUtil.show(text ? '请精简您的常用语(100字以内)' : '请输入内容')
   }
 
-  private async submitImage() {
-    if (!this.picked) return ToastUtil.show('请选择图片')
-    this.isUploading = true
-    const content = await uploadPicked(this.picked, '图片上传失败', currentIdentity())
-    this.isUploading = false
-    if (content) this.layer.close({ content, type: 'image' })
+  private async uploadImage() {
+    if (this.picked) return uploadPicked(this.picked, '图片上传失败', currentIdentity())
+    ToastUtil.show('请选择图片')
   }
 }

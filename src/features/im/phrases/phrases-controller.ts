@@ -7,7 +7,7 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { currentSide } from '@/services/account/identity'
-import type { NewPhrase } from './add-phrase-controller'
+import type { AddPhrase } from './add-phrase-controller'
 import AddPhraseDialog from './AddPhraseDialog.vue'
 import { QuickPhrase } from './quick-phrase'
 
@@ -20,7 +20,7 @@ export class PhrasesController extends Controller {
   isLoading = false
   loadFailed = false
   /** The phrase whose row stands open, also while it is being deleted. */
-  swipedId = ''
+  swipedId?: string
 
   override onInit() {
     void this.loadPhrases()
@@ -46,25 +46,18 @@ export class PhrasesController extends Controller {
     }
   }
 
-  openAddDialog = async () => {
-    const phrase = await stack.show<NewPhrase>('dialog', AddPhraseDialog, {}, { closesOutside: false }).result
-    if (phrase) await this.addPhrase(phrase.content, phrase.type)
-  }
+  openAddDialog = () => stack.show('dialog', AddPhraseDialog, { add: this.addPhrase }, { closesOutside: false })
 
-  async addPhrase(content: string, type: NewPhrase['type'] = 'text') {
-    try {
-      await this.side.client.post(`${this.side.root}/im/phrase`, { query: { content, contentType: type } })
-      ToastUtil.success('添加成功')
-      await this.loadPhrases()
-    } catch (error) {
-      ToastUtil.show(messageOf(error, '添加失败'))
-    }
+  addPhrase: AddPhrase = async (content, contentType) => {
+    await this.side.client.post(`${this.side.root}/im/phrase`, { query: { content, contentType } })
+    ToastUtil.success('添加成功')
+    void this.loadPhrases()
   }
 
   async confirmDelete(id: string) {
     this.swipedId = id
     const confirmed = await showConfirmDialog('确认删除', '确定要删除这条常用语吗？', '删除')
-    this.swipedId = ''
+    this.swipedId = undefined
     if (confirmed) await this.deletePhrase(id)
   }
 

@@ -26,11 +26,10 @@ async function openPhrases(side: 'user' | 'merchant' = 'user') {
   return { ...app, c, own }
 }
 
-/** Opens the add dialog; `closed` ends when the phrase has been added, or the dialog was left. */
 function openDialog(c: PhrasesController) {
-  const closed = c.openAddDialog()
-  const layer = stack.top!
-  return { closed, layer, dialog: locator.use(AddPhraseController, layer) }
+  const layer = c.openAddDialog()
+  const dialog = locator.use(AddPhraseController, layer)
+  return { layer, dialog, submit: () => dialog.submit(c.addPhrase) }
 }
 
 test('numbers are read as text, and a phrase without an owner is the system’s', () => {
@@ -46,22 +45,22 @@ test.each([
   ['添加成功', 'merchant', ' 在吗 ', ['在吗']],
 ] as const)('what is typed is looked at first: %s, %s', async (toast, side, text, added) => {
   const { c, own } = await openPhrases(side)
-  const { dialog, layer, closed } = openDialog(c)
+  const { dialog, layer, submit } = openDialog(c)
   dialog.text = text
-  await dialog.submit()
-  if (added.length) await closed
-  expect([currentToast.value?.text, own(), stack.top === layer]).toEqual([toast, added, !added.length])
+  await submit()
+  expect([currentToast.value?.text, stack.top === layer]).toEqual([toast, !added.length])
+  await expect.poll(own).toEqual(added)
 })
 
 test('a picture is uploaded first; one that fails, or whose dialog is left, adds nothing', async () => {
   const { c, own, phone } = await openPhrases()
-  const { dialog, layer, closed } = openDialog(c)
+  const { dialog, layer, submit } = openDialog(c)
   dialog.text = '在吗'
   dialog.chooseMode(false)
   expect(dialog.text).toBe('在吗')
   dialog.chooseMode(true)
   expect(dialog.text).toBe('')
-  await dialog.submit()
+  await submit()
   expect(currentToast.value?.text).toBe('请选择图片')
 
   phone.picked = new Blob(['GIF89a....'])
@@ -69,26 +68,39 @@ test('a picture is uploaded first; one that fails, or whose dialog is left, adds
   phone.picked = undefined
   await dialog.pickImage()
   await obstruct('/file/upload')
-  await dialog.submit()
-  expect([currentToast.value?.text, dialog.picked?.name, dialog.isUploading, stack.top]).toEqual(['图片上传失败', 'picked', false, layer])
+  await submit()
+  expect([currentToast.value?.text, dialog.picked?.name, dialog.busy, stack.top]).toEqual(['图片上传失败', 'picked', false, layer])
 
-  await dialog.submit()
-  await closed
-  expect(own()).toEqual([expect.stringMatching(/^http.*\/upload\/1$/)])
+  await submit()
+  await expect.poll(own).toEqual([expect.stringMatching(/^http.*\/upload\/1$/)])
 
   const second = openDialog(c)
   Object.assign(second.dialog, { isImageMode: true, picked: dialog.picked })
   await obstruct('/file/upload', { ms: 100 })
-  const uploaded = second.dialog.submit()
+  const uploaded = second.submit()
   second.layer.close()
-  await Promise.all([uploaded, second.closed])
+  await uploaded
+  await c.loadPhrases()
   expect(own()).toHaveLength(1)
+})
+
+test('a phrase that the back end didn’t take stays in its dialog for another try', async () => {
+  const { c, own } = await openPhrases()
+  const { dialog, layer, submit } = openDialog(c)
+  dialog.text = '周末都可以'
+  await obstruct('/im/phrase')
+  await submit()
+  expect([currentToast.value?.text, dialog.text, stack.top]).toEqual(['添加失败', '周末都可以', layer])
+  await Promise.all([submit(), submit()])
+  expect(stack.top).not.toBe(layer)
+  await expect.poll(own).toEqual(['周末都可以'])
 })
 
 test('a phrase goes once that is confirmed, and comes back when the back end refuses', async () => {
   const { c, own, world } = await openPhrases()
-  await c.addPhrase('甲')
-  await c.addPhrase('乙')
+  await c.addPhrase('甲', 'text')
+  await c.addPhrase('乙', 'text')
+  await expect.poll(own).toEqual(['甲', '乙'])
   const { id } = c.phrases.find(({ content }) => content === '甲')!
   const swipe = (confirmed: boolean) => {
     const done = c.confirmDelete(id)
@@ -96,7 +108,7 @@ test('a phrase goes once that is confirmed, and comes back when the back end ref
     return done
   }
   await swipe(false)
-  expect([own(), c.swipedId, world.log.some(line => line.startsWith('DELETE'))]).toEqual([['甲', '乙'], '', false])
+  expect([own(), c.swipedId, world.log.some(line => line.startsWith('DELETE'))]).toEqual([['甲', '乙'], undefined, false])
 
   await obstruct(`/phrase/${id}`, { status: 500, ms: 150 })
   const done = swipe(true)
