@@ -30,3 +30,23 @@ test('a project that is kept stands in the list, and leaves its page too when it
   await tap('拾光咖啡')
   await see('可以呀，周六上午十点来店里试一下出品？').waitFor()
 })
+
+test('a list whose next page fails keeps what it has, and asks again by a tap, not by itself', async () => {
+  const { page, world, control, see, tap, settled } = await openWithModules('', { loggedIn: true })
+  const asked = () => world.log.filter(line => line.endsWith('/app/pay/orders')).length
+  await control({ obstacle: { path: '/app/pay/orders', body: '"page":2', status: 500, times: 100 } })
+  await page.evaluate(() => (window as any).stack.open('/mine/myOrder'))
+  const orders = page.getByText(/^订单号：/)
+  await expect.poll(() => orders.count()).toBe(10)
+  const list = page.locator('[data-route="/mine/myOrder"] .scroll')
+  for (let times = 0; times < 3; times++) {
+    await list.evaluate(list => { list.scrollTop = list.scrollHeight })
+    await see('加载失败，点击重试').waitFor()
+    await settled()
+  }
+  expect(asked()).toBeLessThan(6)
+
+  await control({ clearObstacles: true })
+  await tap('加载失败，点击重试')
+  await expect.poll(() => orders.count()).toBe(13)
+})

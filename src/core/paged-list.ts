@@ -26,7 +26,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   pages = 0
   /** The first page has failed, and nothing has come since. */
   failed = false
-  /** The next page has failed. */
+  /** The next page has failed, and has not come since. */
   moreFailed = false
   private asking = false
   private next?: Next
@@ -68,7 +68,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     const isNewest = this.turn()
     const isFirst = from === undefined
     const { length } = this.gone
-    Object.assign(this, { asking: true, moreFailed: false })
+    this.asking = true
     try {
       const { items, next, taken } = await this.fetch(from, length)
       if (!isNewest()) return false
@@ -76,7 +76,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
       const before = isFirst ? [] : this.items
       const known = new Set([...gone, ...before.map(({ id }) => id)])          // new entries have moved some to the next page
       this.items = [...before, ...items.filter(({ id }) => !known.has(id) && known.add(id))]
-      Object.assign(this, { next, gone, pages: isFirst ? 1 : this.pages + 1, failed: false })
+      Object.assign(this, { next, gone, pages: isFirst ? 1 : this.pages + 1, failed: false, moreFailed: false })
       taken?.()
       return true
     } catch (error) {
