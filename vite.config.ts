@@ -48,6 +48,19 @@ const contentPolicy: Plugin = {
   },
 }
 
+/** Has the browser compile all functions of a script as it loads, beside the page's own work, instead of each one when it is first called. */
+const compileHint: Plugin = {
+  name: 'compile-hint',
+  apply: 'build',
+  enforce: 'post',
+  generateBundle: {
+    order: 'post',
+    handler(_, bundle) {
+      for (const file of Object.values(bundle)) if (file.type === 'chunk') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+    },
+  },
+}
+
 /** Whether the module comes with the first screen: the entry reaches it without a dynamic import. */
 function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
   if (id.endsWith('/src/main.ts')) return true
@@ -63,7 +76,7 @@ const drawings = {
 }
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, customCollections: drawings }), sandbox, contentPolicy],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, customCollections: drawings }), sandbox, contentPolicy, compileHint],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   define: {
     __APP_VERSION__: JSON.stringify(packageJson.version),

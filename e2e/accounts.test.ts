@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp } from './app'
+import { openApp, TOP } from './app'
 import { loggedIn, login, PASSWORD, PHONE } from './people'
 
 test('a user becomes a merchant and returns, also after a restart, without another login', async () => {
@@ -115,7 +115,7 @@ test('two windows have one account and refresh its tokens once', async () => {
   const app = await openApp()
   const { page, see, tap, settled, world } = app
   const other = await app.context.newPage()
-  const seen = (text: string) => other.locator('.layer:not([inert])').getByText(text, { exact: true }).first()
+  const seen = (text: string) => other.locator(TOP).getByText(text, { exact: true }).first()
   await other.goto(app.url)
   await seen('马上登录').waitFor()
   await page.bringToFront()                            // a window behind another one draws nothing

@@ -7,6 +7,8 @@ import { builtPlaces, MODULES } from './build-with-modules'
 const phone = {
   viewport: { width: 375, height: 812 }, isMobile: true, hasTouch: true, deviceScaleFactor: 2, locale: 'zh-CN',
 }
+/** The layer on top, once nothing leaves it. */
+export const TOP = '.layer:last-child:not([inert])'
 const endings: (() => unknown)[] = []
 const pages: Page[] = []
 let browser: Promise<Browser> | undefined
@@ -94,9 +96,9 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   await page.goto(url + path)
 
   /** A text that a person can see: on the layer on top, or in a toast. */
-  const see = (text: string | RegExp) => page.locator('.layer:not([inert]), .toast').getByText(text, { exact: typeof text === 'string' }).first()
+  const see = (text: string | RegExp) => page.locator(`${TOP}, .toast`).getByText(text, { exact: typeof text === 'string' }).first()
   /** An input of the layer on top, by its hint. */
-  const field = (hint: string) => page.locator('.layer:not([inert])').getByPlaceholder(hint)
+  const field = (hint: string) => page.locator(TOP).getByPlaceholder(hint)
   /** Waits until what was opened stands, what was closed has gone, and nothing scrolls or moves to an end any more. */
   const settled = () => page.waitForFunction(rests)
   return { page, context, see, field, settled, tap: (text: string | RegExp) => see(text).tap() }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp, openPhone } from './app'
+import { openApp, openPhone, TOP } from './app'
 import { login } from './people'
 
 type Phone = Awaited<ReturnType<typeof openPhone>>
@@ -8,7 +8,7 @@ const banner = ({ page }: Phone) => page.locator('.banner')
 const badge = ({ page }: Phone) => page.locator('nav .badge').textContent().then(Number)
 async function write({ page, field }: Phone, text: string) {
   await field('输入消息...').fill(text)
-  await page.locator('.layer:not([inert])').getByLabel('发送').tap()
+  await page.locator(TOP).getByLabel('发送').tap()
 }
 
 /** 阿泽 publishes projects on a phone of their own. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp, openWithModules } from './app'
+import { openApp, openWithModules, TOP } from './app'
 import { login } from './people'
 
 /** In place of the invitation, the page on which a person can press every command; it shows the app's answers, the newest first. */
@@ -10,7 +10,7 @@ async function openCommands() {
   await login(app)
   await tap('我的')
   await tap('邀请好友')
-  const web = page.frameLocator('.layer:not([inert]) iframe')
+  const web = page.frameLocator(`${TOP} iframe`)
   const call = (cmd: string) => web.locator(`[data-cmd=${cmd}]`).tap()
   const answered = (text: string) => web.locator('#log', { hasText: text }).waitFor()
   await web.locator('main').waitFor()
@@ -90,7 +90,7 @@ test('a page of the service gets an answer to every command', async () => {
   await call('openWebView')
   await backFrom(see('第二层').waitFor())
   await call('navigateTo')
-  await backFrom(page.frameLocator('.layer:not([inert]) iframe').getByText(`${person.nickname}的道具`).waitFor())
+  await backFrom(page.frameLocator(`${TOP} iframe`).getByText(`${person.nickname}的道具`).waitFor())
 
   for (const cmd of ['triggerLogin', 'goBack']) {
     await call(cmd)

@@ -25,7 +25,8 @@ export interface AppHost {
 }
 
 const run = Math.random().toString(36).slice(2)
-void globalThis.navigator?.locks?.request(run, () => new Promise(() => {}))
+// Not while the modules start: the browser notes the line that asks for a lock, and would read the whole first script again to find it.
+queueMicrotask(() => void globalThis.navigator?.locks?.request(run, () => new Promise(() => {})))
 
 export const browserAppHost: AppHost = {
   async packageInfo() {
