@@ -1,5 +1,5 @@
 import { chromium, type Browser, type Page } from 'playwright-core'
-import { afterEach, inject } from 'vitest'
+import { afterEach, expect, inject } from 'vitest'
 import { serveApp } from '../sandbox/serve'
 import type { LoginToken } from '../src/services/account/user-info'
 import { builtPlaces, MODULES } from './build-with-modules'
@@ -65,11 +65,13 @@ export async function openWithModules(script = '', start: Start = {}) {
 /** In the page: whether it rests already. */
 async function rests() {
   const places = () => Array.from(document.querySelectorAll('.scroll, .pager, .track'), el => `${el.scrollTop} ${el.scrollLeft}`).join()
-  const isShort = ({ effect }: Animation) => Number(effect!.getComputedTiming().endTime) <= 1000
+  /** What moves on a page that is covered stands still until the page shows again, and what turns for ever comes to no end. */
+  const endsSoon = ({ effect, playState }: Animation) =>
+    playState === 'running' && Number(effect!.getComputedTiming().endTime) <= 1000 && !(effect as KeyframeEffect).target?.closest('.covered')
   const before = places()
   for (let frame = 0; frame < 5; frame++) await document.body.animate(null, 1).finished        // goes on also where a test has taken the clock
-  await Promise.allSettled(document.getAnimations().filter(isShort).map(({ finished }) => finished))
-  return places() === before && !document.querySelector('.leaving') && document.querySelector('.layer:last-child')!.matches('.settled')
+  return places() === before && !document.getAnimations().some(endsSoon) && !document.querySelector('.leaving') &&
+    document.querySelector('.layer:last-child')!.matches('.settled')
 }
 
 /** A browser that looks like a phone, at the given address. */
@@ -100,6 +102,6 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   /** An input of the layer on top, by its hint. */
   const field = (hint: string) => page.locator(TOP).getByPlaceholder(hint)
   /** Waits until what was opened stands, what was closed has gone, and nothing scrolls or moves to an end any more. */
-  const settled = () => page.waitForFunction(rests)
+  const settled = () => expect.poll(() => page.evaluate(rests)).toBe(true)
   return { page, context, see, field, settled, tap: (text: string | RegExp) => see(text).tap() }
 }

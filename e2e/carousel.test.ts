@@ -14,7 +14,9 @@ async function openCarousels() {
   const pass = async (ms: number) => {
     await frame()
     await page.clock.runFor(ms)
-    await page.evaluate(() => { for (const motion of document.getAnimations()) motion.finish() })
+    await page.evaluate(() => {
+      for (const motion of document.getAnimations()) if (motion.effect!.getComputedTiming().endTime !== Infinity) motion.finish()
+    })
     await frame()
   }
   /** Opens or closes a page, and sees it through. */

@@ -7,15 +7,21 @@ function inTurn(act: () => Promise<void>) {
   last = last.then(act).catch(() => {})
 }
 
+/** Ends when this window can no longer be seen and its lock has gone. */
+let inView: Promise<unknown> | undefined
+
 /** Holds a lock while this window can be seen, which tells the account's other windows that somebody is looking. */
 export function holdInView(account: string) {
   const untilHidden = () => document.hidden || new Promise(resolve => {
     document.addEventListener('visibilitychange', resolve, { once: true })
   })
-  void navigator.locks?.request(account, { mode: 'shared' }, untilHidden)
+  inView = navigator.locks?.request(account, { mode: 'shared' }, untilHidden)
 }
 
-const isInView = async (account: string) => (await navigator.locks.query()).held?.some(({ name }) => name === account)
+async function isInView(account: string) {
+  await inView
+  return (await navigator.locks.query()).held?.some(({ name }) => name === account)
+}
 
 /** Tells of a message while nobody sees the account. A conversation has one notification, with its newest message. */
 export const notify = (account: string, conversationID: string, { title, desc, ext }: OfflinePushInfo) => inTurn(async () => {
