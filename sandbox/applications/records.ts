@@ -1,5 +1,6 @@
 import { subjectIn } from '../conversations/subject'
 import type { Call, Servers } from '../endpoint'
+import { pageOf } from '../page-of'
 import { timeText } from '../time-text'
 import type { Application } from './application'
 
@@ -24,7 +25,7 @@ export function contactRecords({ user }: Servers) {
     user('POST', `/app/apply/${path}`, { as: 'user', body: { page: 'int', size: 'int' } }, call => {
       const { page, size } = call.body
       const all = contacts(call).sort((a, b) => b.time - a.time)
-      return { items: all.slice((page - 1) * size, page * size).map(made => record(call, made)), hasMore: all.length > page * size }
+      return { items: pageOf(all, page, size).map(made => record(call, made)), hasMore: all.length > page * size }
     })
   }
 }

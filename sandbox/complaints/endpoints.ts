@@ -1,4 +1,5 @@
 import type { Call, Servers } from '../endpoint'
+import { pageOf } from '../page-of'
 import { Refusal } from '../refusal'
 import { timeText } from '../time-text'
 import { Status, Writer, type Complaint } from './complaints'
@@ -51,7 +52,6 @@ export const summaryOf = ({ id, person, project, status }: Complaint) =>
 const statusNames = { [Status.waiting]: '待处理', [Status.answered]: '已处理', [Status.atPlatform]: '平台处理中', [Status.finished]: '已完成' }
 
 const addresses = (text = '') => text.split(',').filter(Boolean)
-const pageOf = <T>(all: readonly T[], page: number, size: number) => all.slice((page - 1) * size, page * size)
 
 const listed = ({ id, project, text, status, time }: Complaint) =>
   ({ id, no: `TS${id}`, projectId: project.id, projectTitle: project.title, complaintDesc: text, status, createTime: timeText(time) })

@@ -1,4 +1,5 @@
 import type { Servers } from '../endpoint'
+import { pageOf } from '../page-of'
 import { timeText } from '../time-text'
 import { PRICE } from './billing'
 
@@ -7,7 +8,7 @@ export function money({ user, merchant }: Servers) {
   user('POST', '/app/pay/orders', { as: 'user', body: { page: 'int', size: 'int' } }, ({ world, me, body: { page, size } }) => {
     const own = world.orders.all.filter(({ person }) => person === me).reverse()
     return {
-      items: own.slice((page - 1) * size, page * size).map(({ person, project, createTime, auditTime, refundTime, ...order }) => ({
+      items: pageOf(own, page, size).map(({ person, project, createTime, auditTime, refundTime, ...order }) => ({
         ...order, businessType: 'payment_verify', businessId: project.id, title: project.title,
         createTime: timeText(createTime), auditTime: auditTime && timeText(auditTime), refundTime: refundTime && timeText(refundTime),
       })),

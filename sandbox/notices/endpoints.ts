@@ -1,4 +1,5 @@
 import type { Servers } from '../endpoint'
+import { pageOf } from '../page-of'
 import { Refusal } from '../refusal'
 import { timeText } from '../time-text'
 import { DAY, type Notice } from './notices'
@@ -23,7 +24,7 @@ export function notices({ user, merchant }: Servers) {
     api('GET', `${path}/list`, { as: side, query: { current: 'text', size: 'text' } }, ({ world, me, query, origin }) => {
       const [current, size] = [wholeNumber(query, 'current'), wholeNumber(query, 'size')]
       const { all, unread } = world.notices.of(side, me)
-      const items = all.slice((current - 1) * size, current * size).map(notice => shown(notice, unread.includes(notice), origin))
+      const items = pageOf(all, current, size).map(notice => shown(notice, unread.includes(notice), origin))
       return {
         page: { items, total: all.length, page: current, size, hasMore: current * size < all.length },
         unreadCount: unread.length,

@@ -1,4 +1,5 @@
 import type { Call, Servers } from '../endpoint'
+import { pageOf } from '../page-of'
 import type { World } from '../world'
 import { card, pick, projectType } from './cards'
 import { feedPage } from './feed'
@@ -65,7 +66,7 @@ export function projects({ user }: Servers) {
     sharePage(origin, world.projects.byId(query.projectId!).id))
   const visit = { projectId: 'id', type: 'int', page: 'int', size: 'int' } as const
   user('POST', '/app/project/visitor/list', { ...guests, body: visit }, ({ world, body: { projectId, page, size } }) => ({
-    items: visitors(world, projectId).slice((page - 1) * size, page * size).map(person => pick(person, ['avatar', 'nickname'])),
+    items: pageOf(visitors(world, projectId), page, size).map(person => pick(person, ['avatar', 'nickname'])),
   }))
 
   user('GET', '/app/project/mch-info', { as: 'user', query: { accountId: 'text' } }, ({ world, query }) => ({

@@ -1,4 +1,5 @@
 import type { Call, Servers } from '../endpoint'
+import { pageOf } from '../page-of'
 import { Refusal } from '../refusal'
 import { card } from './cards'
 
@@ -22,7 +23,7 @@ export function favourites({ user }: Servers) {
     const { pageNo, size } = call.body
     const all = own(call)
     return {
-      records: all.slice((pageNo - 1) * size, pageNo * size).map(({ project }) => ({ project: card(call.world, project) })),
+      records: pageOf(all, pageNo, size).map(({ project }) => ({ project: card(call.world, project) })),
       hasMore: all.length > pageNo * size,
     }
   })

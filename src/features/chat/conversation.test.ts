@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { ZoChatService } from '@/features/im/zo-chat-service'
-import { Completer } from '@/core/completer'
 import { platform } from '@/platform'
 import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
 import { startApp, stopServers } from '@/testing/start-app'

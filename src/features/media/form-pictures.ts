@@ -15,16 +15,22 @@ export class FormPictures extends Controller {
   /** Files that the last try has not uploaded. */
   failed: readonly string[] = []
 
+  private uploading?: Promise<void>
+
   constructor(private readonly options?: Parameters<typeof UploadUtil.uploadImage>[1]) {
     super()
   }
 
   override onInit() {
     open.add(this)
-    this.own(() => {
-      open.delete(this)
-      this.files.forEach(platform.files.remove)
-    })
+    this.own(() => void this.letGo())
+  }
+
+  /** What is being uploaded comes to its end, also when the page has closed. */
+  private async letGo() {
+    await this.uploading?.catch(() => {})
+    open.delete(this)
+    this.files.forEach(platform.files.remove)
   }
 
   get files() {
@@ -37,7 +43,11 @@ export class FormPictures extends Controller {
   }
 
   /** Uploads one file after another; each gives way to its address. Throws the last failure after all have had their try. */
-  async upload(): Promise<void> {
+  upload(): Promise<void> {
+    return this.uploading = this.uploadFiles()
+  }
+
+  private async uploadFiles() {
     let failure: unknown
     this.failed = []
     for (let file; (file = this.nextFile); ) {

@@ -7,13 +7,6 @@ import { sides } from '@/services/account/identity'
 
 const LIMIT = 5 * 1024 * 1024
 
-/** The back end would refuse it, after a long upload. */
-class TooLargeError extends ApiException {
-  constructor() {
-    super(413, '图片大小不能超过5M')
-  }
-}
-
 interface Options {
   /** Whose back end takes the picture. */
   identity?: Identity
@@ -28,7 +21,7 @@ export const UploadUtil = {
     try {
       const file = await platform.files.read(path)
       if (!file) throw new Error('the file is gone')
-      if (file.size > LIMIT && !anySize) throw new TooLargeError()
+      if (file.size > LIMIT && !anySize) throw new ApiException(413, '图片大小不能超过5M')          // as the back end would, after a long upload
       const form = new FormData()
       form.append('file', file)
       const { client, root } = sides[identity]

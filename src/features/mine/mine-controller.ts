@@ -4,6 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { asInt } from '@/core/net/json-object'
 import type { PlainPageName } from '@/core/pages'
 import { stack } from '@/core/stack'
+import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
@@ -11,16 +12,15 @@ import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { visit } from '@/features/auth/visit'
 import { MainController } from '@/features/main/main-controller'
+import { pickAvatar, saveAvatar } from '@/features/profile/avatar'
+import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { applied } from '@/features/projects/apply/application'
 import { favoriteChanged } from '@/features/projects/set-favorite'
-import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { UserInfo } from '@/services/account/user-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
-import { pickAvatar, saveAvatar } from '@/features/profile/avatar'
-import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 
 /** The user side's Mine tab: who is signed in, and the ways to all that is theirs. */
 export class MineController extends Controller {
@@ -99,13 +99,8 @@ export class MineController extends Controller {
 
   copyUserId = async () => {
     const { userId } = this.userCard
-    if (!userId) return ToastUtil.show('暂无用户ID')
-    try {
-      await platform.launcher.copyText(userId)
-      ToastUtil.success('复制成功')
-    } catch {
-      ToastUtil.show('复制失败')
-    }
+    if (userId) await copyText(userId, '复制成功')
+    else ToastUtil.show('暂无用户ID')
   }
 
   openProfileEdit = async () => {

@@ -41,13 +41,10 @@ export class ProfileController extends Controller {
   private newAvatar = ''
   identityTypes: readonly string[] = []
   wechatIds: readonly string[] = []
-  readonly qrCodes = new FormPictures()
-  private saving?: Promise<boolean>
+  readonly qrCodes = this.part(new FormPictures())
 
   override onInit(_args: unknown, layer?: Layer) {
     this.layer = layer
-    this.qrCodes.onInit()
-    this.own(() => void Promise.resolve(this.saving).then(this.qrCodes.close))        // what is being saved still needs its pictures
     this.watch(() => this.auth.userInfo, (now, before) => {
       this.wechatIds = merge(this.wechatIds, entriesOf(before?.wechatId), entriesOf(now?.wechatId))
       this.qrCodes.list = merge(this.qrCodes.list, entriesOf(before?.wechatQrCodes), entriesOf(now?.wechatQrCodes))
@@ -138,16 +135,16 @@ export class ProfileController extends Controller {
     const { name, sex, birthDate } = this.details
     const missing = !name.trim() ? '请输入姓名' : !sex ? '请选择性别' : !birthDate && '请选择年份'
     if (missing) return ToastUtil.show(missing)
-    this.saving = this.attempt('保存失败，请稍后重试', async () => {
-      await this.load()
+    const saved = await this.attempt('保存失败，请稍后重试', async () => {
       await this.qrCodes.upload()
+      await this.load()
       const { nickname, avatar } = this.auth.userInfo!
       await saveProfile(this.login, {
         ...this.details, name: name.trim(), nickname: nickname ?? '', avatar: avatar ?? '',
         wechatId: this.wechatIds.join(), wechatQrCodes: this.qrCodes.list.join(),
       })
     })
-    if (!await this.saving) return
+    if (!saved) return
     ToastUtil.success('保存成功')
     this.layer?.close(true)
   }

@@ -2,8 +2,8 @@ import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, readEntries } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
+import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { platform } from '@/platform'
 import { PayOrder } from './pay-order'
 
 const SIZE = 10
@@ -16,14 +16,7 @@ export class MyOrderController extends Controller {
     void this.list.load()
   }
 
-  copyOrderNo = async ({ orderNo }: PayOrder) => {
-    try {
-      await platform.launcher.copyText(orderNo)
-      ToastUtil.show('已复制订单号')
-    } catch {
-      ToastUtil.show('复制失败')
-    }
-  }
+  copyOrderNo = ({ orderNo }: PayOrder) => copyText(orderNo, '已复制订单号', ToastUtil.show)
 }
 
 /** The back end doesn't say whether there is more: a full page may not be the last. */

@@ -1,4 +1,4 @@
-import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { copyText } from '@/core/ui/notes/copy-text'
 import { MediaSaveUtil } from '@/features/media/media-save-util'
 import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
 import { platform } from '@/platform'
@@ -15,12 +15,7 @@ export async function reportContactUsed(projectId: string) {
 
 /** Copies the contact, and opens the app that it belongs into. */
 export async function copyContact({ contactType, contactValue }: ContactEntry, app = apps.get(contactType)) {
-  try {
-    await platform.launcher.copyText(contactValue)
-    ToastUtil.success('已复制到剪贴板')
-  } catch {
-    ToastUtil.error('复制失败')
-  }
+  await copyText(contactValue, '已复制到剪贴板')
   if (app) await openApp(app)
 }
 
