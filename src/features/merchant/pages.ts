@@ -1,17 +1,23 @@
 import type { Route } from '@/core/pages'
 import { placeholder } from '@/core/ui/layers/placeholder'
 
+/** Where the merchant goes on once their name has been verified; without a `returnTo`, to the result. */
+export type RealNameReturn =
+  | { returnTo?: 'recharge' | 'myItems' | 'profile' }
+  | { returnTo: 'checkPublish', fromSource?: string }
+  | { returnTo: 'publish', categoryId: string, categoryName: string, fromSource?: string }
+
 declare module '@/core/pages' {
   interface PageArgs {
     '/merchant/publish': { categoryId: string, categoryName: string, fromSource?: string }
     '/merchant/balance': NoArgs
     '/merchant/recharge': NoArgs
-    '/merchant/realNameVerification': NoArgs
+    '/merchant/realNameVerification': RealNameReturn
     '/merchant/project/detail': { projectId: string, fromChat?: true }
     '/merchant/profile': NoArgs
     '/merchant/nickname/edit': NoArgs
     '/merchant/changePassword': NoArgs
-    '/merchant/verification/result': NoArgs
+    '/merchant/verification/result': { realName?: string }
     '/merchant/contact': NoArgs
     '/merchant/visitor/list': NoArgs
     '/merchant/project/candidates': NoArgs
@@ -20,7 +26,7 @@ declare module '@/core/pages' {
 
 export const merchantPages = {
   '/merchant/publish': { view: placeholder('发布项目'), side: 'merchant' },
-  '/merchant/balance': { view: placeholder('我的钱包'), side: 'merchant' },
+  '/merchant/balance': { view: placeholder('我的余额'), side: 'merchant' },
   '/merchant/recharge': { view: placeholder('充值'), side: 'merchant' },
   '/merchant/realNameVerification': { view: placeholder('实名认证'), side: 'merchant' },
   '/merchant/project/detail': { view: placeholder('项目详情'), side: 'merchant' },
