@@ -52,13 +52,12 @@ export class ZoChatService extends Controller {
     return isOnline && this.currentUserID === this.auth.userInfo?.imUserId
   }
 
-  /** The user has changed how others see them. An account that isn't logged in says so with its next login. */
-  async updateUserProfile() {
-    const { userInfo } = this.auth
-    const nickName = UserInfo.shownName(userInfo)
-    if (!nickName || this.currentUserID !== userInfo?.imUserId) return
+  /** An account has changed how others see it. One that isn't logged in says so with its next login. */
+  async updateProfile(userID: string | null | undefined, profile: Parameters<typeof UserInfo.shownName>[0] & { avatar?: string | null }) {
+    const nickName = UserInfo.shownName(profile)
+    if (!nickName || this.currentUserID !== userID) return
     this.currentNickName = nickName
-    await platform.im.setSelfInfo({ nickName, faceUrl: userInfo.avatar || undefined })
+    await platform.im.setSelfInfo({ nickName, faceUrl: profile.avatar || undefined })
   }
 
   /** Logs the new account in, and the old one out at once, so that nothing more comes for it. */

@@ -11,21 +11,16 @@ import { NoticeService } from '@/features/im/notices/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { offerUpdate } from '@/features/updates/offer-update'
 import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
-import { AnalyticsService } from '@/services/analytics/analytics-service'
+import { UserInfo } from '@/services/account/user-info'
 import { ImTexts } from '@/services/config/im-texts'
 import { requestNotificationPermission } from '@/services/device/notification-permission'
+import { trackPublishClick, type PublishSource } from './merchant-events'
 import { readMerchantInfo } from './merchant-info'
 import { ProjectCategory } from './projects/project-category'
 import { showPublishCategorySheet } from './projects/show-publish-category-sheet'
 
 const tabs = ['candidates', 'projects', 'chat', 'mine'] as const
 export type MerchantTab = typeof tabs[number]
-
-const publishSources = {
-  mine_quick: '我的-快速发布',
-  shortcut: '桌面快捷方式',
-  tab_fab: '底部悬浮发布',
-}
 
 /** The merchant side's frame, and what all of its pages share. */
 export class MerchantMainController extends Controller {
@@ -36,6 +31,14 @@ export class MerchantMainController extends Controller {
   info = readMerchantInfo({})
   isRealNameVerified = false
   verifiedRealName = ''
+  /** Settles, always, when the newest check of the face status has ended. Only then does `isRealNameVerified` tell anything. */
+  faceStatusReady?: Promise<void>
+  /** Whether a project can be published without a publish card. */
+  canFreePublish = false
+  /** The card shop; "" until it is known. */
+  marketingUrl = ''
+  /** What the back end says of each card, by the card's key. */
+  cardTips = new Map<string, string>()
   publishCategories: ProjectCategory[] = []
   /** A tab was chosen, perhaps again: what it shows should be fresh. */
   readonly tabChosen = new Emitter<MerchantTab>()
@@ -46,7 +49,11 @@ export class MerchantMainController extends Controller {
     void requestNotificationPermission()
     void this.chat.ensureOnline()
     void this.initCustomerService()
+    void this.fetchDic()
     void this.fetchProjectCategories()
+    void this.checkFaceStatus()
+    this.fetchRechargeConfig().catch(() => {})                // whoever needs the card shop asks again
+    void this.warmCardCounts()
     void this.checkMerchantVersion()
   }
 
@@ -61,7 +68,7 @@ export class MerchantMainController extends Controller {
     this.tabChosen.emit(tab)
   }
 
-  private async initCustomerService() {
+  private readonly initCustomerService = shareRunning(async () => {
     try {
       const reply = await ApiClient.merchant.get('/merchant/info')
       if (isObject(reply)) this.info = readMerchantInfo(reply)
@@ -69,16 +76,75 @@ export class MerchantMainController extends Controller {
     } catch (error) {
       log('[MerchantMain] initCustomerService error:', error)
     }
+  })
+
+  /** Answers whether `info.authChargeSwitch` is known, after asking for it if the start could not learn it. */
+  async ensureAuthChargeSwitch(): Promise<boolean> {
+    if (this.info.authChargeSwitch === -1) await this.initCustomerService()
+    return this.info.authChargeSwitch !== -1
   }
 
   /** Whether the merchant's face has been verified, and for which name. */
-  async checkFaceStatus() {
+  checkFaceStatus(): Promise<void> {
+    return this.faceStatusReady = this.fetchFaceStatus()
+  }
+
+  private async fetchFaceStatus() {
+    const isNewest = this.turn('face status')
     try {
       const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-status'))
-      this.isRealNameVerified = reply.int('faceAuthStatus') === 1
-      this.verifiedRealName = reply.asText('realName') ?? ''
+      const isRealNameVerified = reply.int('faceAuthStatus') === 1
+      if (isNewest()) Object.assign(this, { isRealNameVerified, verifiedRealName: reply.asText('realName') ?? '' })
     } catch (error) {
       log('[MerchantMain] checkFaceStatus error:', error)
+    }
+  }
+
+  /** Others in chats see the merchant's new nickname and avatar. Each login there brings them too. */
+  async syncIMProfile() {
+    await this.faceStatusReady
+    try {
+      if (!await this.chat.ensureOnline()) return
+      const { currentUserID } = this.chat
+      const { nickname, avatar } = UserInfo.fromJson(await ApiClient.merchant.get('/merchant/auth/userinfo'))
+      await this.chat.updateProfile(currentUserID, { nickname, avatar })
+    } catch (error) {
+      log('[MerchantMain] syncIMProfile error:', error)
+    }
+  }
+
+  private async fetchDic() {
+    try {
+      const reply = await ApiClient.merchant.get('/merchant/dict/card_tip_text')
+      if (!Array.isArray(reply)) return
+      this.cardTips = new Map(readEntries(reply, entry => {
+        const from = new JsonObject(entry)
+        return [from.asText('dictValue') ?? '', from.asText('dictLabel') ?? '']
+      }))
+    } catch (error) {
+      log('[MerchantMain] fetchDic error:', error)
+    }
+  }
+
+  cardTip = (key: string, fallback: string) => this.cardTips.get(key) || fallback
+
+  private async fetchRechargeConfig() {
+    const config = new JsonObject(await ApiClient.merchant.get('/merchant/recharge/config'))
+    this.marketingUrl = config.asText('merchanMarketingUrl') ?? ''
+  }
+
+  /** The card shop's page of one kind of card. Throws when the shop can't be reached. */
+  async cardShopAddress(itemKey: 'project_top_card' | 'ref_card' | 'push_project_card' | 'shop') {
+    if (!this.marketingUrl) await this.fetchRechargeConfig()
+    const address = new URL(this.marketingUrl)
+    address.searchParams.set('itemKey', itemKey)
+    return address.href
+  }
+
+  /** The back end counts the merchant's cards when it is asked, so that later answers come at once. */
+  private async warmCardCounts() {
+    for (const itemKey of ['unlock_card', 'contact_card']) {
+      await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey }).catch(() => {})
     }
   }
 
@@ -100,10 +166,10 @@ export class MerchantMainController extends Controller {
   })
 
   /** Every way to publish on the merchant side leads here; the buttons say which they are. */
-  async checkPublish(source?: keyof typeof publishSources) {
+  async checkPublish(source?: PublishSource) {
     if (this.publishing) return
     this.publishing = true
-    if (source) AnalyticsService.trackEvent('merchant_publish_click', { mch_source: source, mch_source_name: publishSources[source] })
+    if (source) trackPublishClick(source)
     try {
       if (!this.publishCategories.length) await this.fetchProjectCategories()
       if (this.publishCategories.length) await showPublishCategorySheet(this.publishCategories, source)

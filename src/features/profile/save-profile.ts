@@ -16,5 +16,5 @@ export async function saveProfile(login: Login, said: Partial<Profile>) {
   await ApiClient.user.put('/app/user/profile', { body: { ...said, ...age } })
   if (auth.login !== login || !auth.userInfo) return
   await auth.saveUserInfo({ ...auth.userInfo, ...said })
-  void locator.get(ZoChatService).updateUserProfile()
+  void locator.get(ZoChatService).updateProfile(auth.userInfo.imUserId, auth.userInfo)
 }

@@ -69,8 +69,12 @@ export class Restrictions extends Controller implements MediaRestrictions {
     return this.info.applyGuideType === 1
   }
 
+  private get main() {
+    return locator.get(MerchantMainController)
+  }
+
   private get info() {
-    return locator.get(MerchantMainController).info
+    return this.main.info
   }
 
   isMessageRestricted({ cloudCustomData }: ImMessage) {
@@ -117,7 +121,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
   private async openTopCards() {
     try {
-      const url = await whileBusy(topCardsAddress())
+      const url = await whileBusy(this.main.cardShopAddress('project_top_card'))
       return this.closed ? undefined : stack.open('/jsBridgeWebView', { url, title: '购买置顶卡' })
     } catch (error) {
       ToastUtil.error(messageOf(error, '暂时无法购买置顶卡，请稍后重试'))
@@ -160,10 +164,3 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
 /** The service has sent it in the applicant's name. */
 const isPushed = (attached?: Record<string, unknown>) => asInt(attached?.msgPushType) === 1
-
-async function topCardsAddress() {
-  const config = new JsonObject(await ApiClient.merchant.get('/merchant/recharge/config'))
-  const address = new URL(config.asText('merchanMarketingUrl') ?? '')
-  address.searchParams.set('itemKey', 'project_top_card')
-  return address.href
-}
