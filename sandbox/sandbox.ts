@@ -23,6 +23,7 @@ import { profiles } from './people/profiles'
 import { phoneServices } from './phone/phone-services'
 import { pictures } from './pictures/pictures'
 import { uploads } from './pictures/uploads'
+import { projectCounts } from './projects/counts'
 import { projects } from './projects/endpoints'
 import { favourites } from './projects/favourites'
 import { publishing } from './projects/publishing'
@@ -32,7 +33,7 @@ import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
-  phrases, files, money, merchantCards, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
+  phrases, files, money, merchantCards, projectCounts, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

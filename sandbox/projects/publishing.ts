@@ -1,7 +1,6 @@
 import type { Servers } from '../endpoint'
 import { PRICE } from '../money/billing'
 import { Refusal } from '../refusal'
-import type { Project } from './project'
 
 /** What publishers see of their own projects. */
 export function publishing({ merchant }: Servers) {
@@ -9,15 +8,6 @@ export function publishing({ merchant }: Servers) {
     const { publisher, title, deductionType } = world.projects.byId(param('id'))
     if (publisher !== me) throw new Refusal(404, '项目不存在')
     return { project: { title, pricePoints: PRICE / 100, deductionType } }
-  })
-  merchant('GET', '/merchant/finance/count-stats', { as: 'merchant' }, ({ world: { projects }, me }) => {
-    const own = projects.of(me.id)
-    const sum = (countOf: (project: Project) => number) => own.reduce((total, project) => total + countOf(project), 0)
-    return {
-      projectCount: own.length,
-      applyCount: sum(project => projects.applicationsTo(project).length),
-      visitorCount: sum(({ viewers }) => viewers),
-    }
   })
   merchant('GET', '/merchant/dict/mch_project_category', { as: 'merchant' }, () => [
     { dictLabel: '线上兼职', dictValue: '1', remark: '在家可做，按件或按时结算', icon: '', dictSort: 1 },

@@ -10,7 +10,7 @@ export type RealNameReturn =
 
 declare module '@/core/pages' {
   interface PageArgs {
-    '/merchant/publish': { categoryId: string, categoryName: string, fromSource?: PublishSource }
+    '/merchant/publish': { categoryId: string, categoryName: string, fromSource?: string }
     '/merchant/balance': NoArgs
     '/merchant/recharge': NoArgs
     '/merchant/realNameVerification': RealNameReturn
