@@ -18,6 +18,7 @@ import { fees } from './money/fees'
 import { recharge } from './money/recharge'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
+import { faceAuth } from './people/face-auth'
 import { login } from './people/login'
 import { ownAccount } from './people/own-account'
 import { profiles } from './people/profiles'
@@ -33,7 +34,7 @@ import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
-  phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
+  phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages, faceAuth,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */
