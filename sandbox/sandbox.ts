@@ -19,6 +19,7 @@ import { merchantCards } from './money/merchant-cards'
 import { recharge } from './money/recharge'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
+import { faceAuth } from './people/face-auth'
 import { login } from './people/login'
 import { ownAccount } from './people/own-account'
 import { profiles } from './people/profiles'
@@ -38,7 +39,7 @@ import { World } from './world'
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
   contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents,
-  pictures, uploads, webPages, merchantCards, projectCounts,
+  pictures, uploads, webPages, merchantCards, projectCounts, faceAuth,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

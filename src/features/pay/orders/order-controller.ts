@@ -1,5 +1,4 @@
 import { Controller } from '@/core/controller'
-import { NoAnswerError } from '@/core/net/http'
 import type { Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -91,7 +90,6 @@ export class OrderController extends Controller {
     await this.attempt('网络异常，请稍后重试', async () => {
       const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
       const end = await order.ask().catch((error: unknown) => {
-        if (!(error instanceof NoAnswerError)) throw error
         this.leave()                                   // the next visit asks again
         throw error
       })
