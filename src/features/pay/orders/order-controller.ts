@@ -1,4 +1,5 @@
 import { Controller } from '@/core/controller'
+import { ApiException } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import type { Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -8,6 +9,8 @@ import { platform } from '@/platform'
 import type { PayResult } from '../pay-service'
 
 const GAP = 3000
+/** The back end knows no such order. */
+const UNKNOWN = 404
 
 export type OrderEnd = 'paid' | 'unpaid'
 
@@ -90,7 +93,8 @@ export class OrderController extends Controller {
     let isOff = false
     await this.attempt('网络异常，请稍后重试', async () => {
       const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
-      const end = await order.ask().catch((error: unknown) => {
+      const end = await order.ask().catch((error: unknown): OrderEnd => {
+        if (error instanceof ApiException && error.code === UNKNOWN) return 'unpaid'
         if (!(error instanceof NoAnswerError)) throw error
         this.leave()                                   // the next visit asks again
         throw error
