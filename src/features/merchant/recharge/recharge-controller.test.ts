@@ -37,6 +37,12 @@ async function openPage() {
   return { c, page }
 }
 
+test('the first package and the first way to pay are chosen, and a transfer by bank is not offered', async () => {
+  const c = locator.use(RechargeController, stack.open('/merchant/recharge'))
+  await expect.poll(() => c.isLoading).toBe(false)
+  expect([c.package?.code, c.payType, c.config.payTypes.map(({ label }) => label)]).toEqual(['30元', 'wechat', ['微信', '支付宝']])
+})
+
 test.each([
   ['', undefined], ['0', undefined], ['0.00', undefined], ['.', undefined], ['1.', undefined], ['12.345', undefined], ['1e3', undefined], ['-5', undefined],
   ['0.5', 50], ['0.29', 29], ['12.30', 1230], ['1000', 100_000],
@@ -122,6 +128,22 @@ test('an order that was left open comes first: no other is made until its end is
   expect([stack.top?.kind, balance() - before]).toEqual(['page', 10_000])
   await c.submit()
   expect(orders()).toHaveLength(2)
+})
+
+test.each([[1, true], [25, false]])('a payment that has been under way for %i hours is still being confirmed: %s', async (hours, isConfirming) => {
+  app.phone.alipayReply = { resultStatus: '8000', result: '', memo: '' }
+  const { c } = await openPage()
+  c.payType = 'alipay'
+  await c.submit()
+  const first = dialog()
+  await expect.poll(() => first.isConfirming).toBe(true)
+  stack.back()
+  await quiet()
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockReturnValue(now + hours * 3_600_000)
+  await c.submit()
+  expect([dialog().isConfirming, orders().length]).toEqual([isConfirming, 1])
+  vi.mocked(Date.now).mockRestore()
 })
 
 test('WeChat\'s late answer closes the recharge page, and not the agreement on top of it', async () => {

@@ -7,7 +7,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { keptOrder } from '@/features/pay/orders/kept-order'
 import type { OrderArgs, OrderEnd } from '@/features/pay/orders/order-controller'
-import { showOrderDialog } from '@/features/pay/orders/show-order-dialog'
+import { showOrderDialog, type OrderTexts } from '@/features/pay/orders/show-order-dialog'
 import { PayForm } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
 import { platform } from '@/platform'
@@ -17,7 +17,14 @@ import { RechargeConfig } from './recharge-config'
 import { rechargeOrder } from './recharge-order'
 import { recharged } from './recharged'
 
-type Kept = Awaited<ReturnType<typeof keptOrder>>
+/** An order, and when the pay app has taken the money for it. */
+interface Recharge {
+  orderNo: string
+  taken?: number
+}
+
+/** So long a payment can take to arrive; until then it can't be called off. */
+const CLEARING = 24 * 3_600_000
 
 const isAmount = (text: string) => /^\d+(\.\d{1,2})?$/.test(text) && Number(text) > 0
 
@@ -25,8 +32,9 @@ const isAmount = (text: string) => /^\d+(\.\d{1,2})?$/.test(text) && Number(text
 export class RechargeController extends Controller {
   private readonly service = locator.put(PayService)
   private layer!: Layer<boolean>
-  /** The order that the person has left open on this page. */
-  private left?: { orderNo: string, kept: Kept }
+  private kept!: Awaited<ReturnType<typeof keptOrder<Recharge>>>
+  /** The number of the order that the person has left open on this page. */
+  private left?: string
   config = RechargeConfig.fromJson({})
   isLoading = true
   failed = false
@@ -52,7 +60,7 @@ export class RechargeController extends Controller {
   load = async () => {
     Object.assign(this, { isLoading: true, failed: false })
     try {
-      const [reply] = await Promise.all([ApiClient.merchant.get('/merchant/recharge/config'), this.resume()])
+      const [reply] = await Promise.all([ApiClient.merchant.get('/merchant/recharge/config'), this.findOrder()])
       this.config = RechargeConfig.fromJson(isObject(reply) ? reply : {})
       this.payType = this.config.payTypes[0]?.type ?? ''
     } catch (error) {
@@ -83,43 +91,53 @@ export class RechargeController extends Controller {
 
   private async order(choice: { packageCode: string, amount?: string }) {
     const { payType, config: { businessType, payTypes } } = this
-    const kept = await keptOrder('recharge')
     const reply = await ApiClient.merchant.post('/merchant/recharge/submit-app', { body: { rechargeType: payType, payType: 'online', businessType, ...choice } })
     if (this.closed) return
     const from = new JsonObject(isObject(reply) ? reply : {}, true)
     const orderNo = from.object('order', ({ asText }) => asText('orderNo'))
     if (!orderNo) return ToastUtil.error('充值失败，请稍后重试')
-    await kept.keep({ orderNo })
+    if (await this.resume()) return                      // begun in another window of the app, meanwhile
+    if (!await this.kept.keep({ orderNo })) return ToastUtil.error('充值失败，请稍后重试')
     const appId = payTypes.find(({ type }) => type === payType)?.appId
-    void this.follow(orderNo, kept, { pay: () => this.service.pay(payType, PayForm.fromJson(from.get('payForm')), appId), hint: '支付状态检测中，请稍候...' })
+    void this.follow(orderNo, { pay: () => this.service.pay(payType, PayForm.fromJson(from.get('payForm')), appId), hint: '支付状态检测中，请稍候...' })
+  }
+
+  private async findOrder() {
+    this.kept = await keptOrder<Recharge>('recharge')
+    await this.resume()
   }
 
   /** Goes on with an order that was left open. Answers whether there is one. */
   private async resume() {
-    const kept = await keptOrder('recharge')
-    const order = await kept.read()
-    if (order && !this.closed) void this.follow(order.orderNo, kept, { hint: '上次的充值尚未完成。如未付款，可取消后重新充值' })
+    const order = await this.kept.read()
+    if (order && !this.closed) {
+      const isConfirming = Date.now() - (order.taken ?? 0) < CLEARING
+      void this.follow(order.orderNo, { isConfirming, title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' })
+    }
     return Boolean(order)
   }
 
-  private async follow(orderNo: string, kept: Kept, args: Pick<OrderArgs, 'pay'> & { hint: string }) {
+  private async follow(orderNo: string, args: Omit<OrderArgs, 'order'> & Pick<OrderTexts, 'title' | 'hint'>) {
     this.left = undefined
-    const end = await showOrderDialog({ order: rechargeOrder(orderNo), cancelText: '取消支付', paidText: '确认支付', over: '充值未支付', ...args })
-    if (end) await this.finish(end, kept)
-    else this.left = { orderNo, kept }
+    const end = await showOrderDialog({
+      order: rechargeOrder(orderNo), onConfirming: () => this.kept.keep({ orderNo, taken: Date.now() }),
+      cancelText: '取消支付', paidText: '确认支付', over: '充值未支付', ...args,
+    })
+    if (end) await this.finish(end)
+    else this.left = orderNo
   }
 
   /** Who has left the order open can still pay it in WeChat. */
   private async lookAgain() {
     const { left } = this
     if (!left) return
-    const end = await rechargeOrder(left.orderNo).confirm().catch(() => undefined)
-    if (end === 'paid' && this.left === left) await this.finish(end, left.kept)
+    const end = await rechargeOrder(left).confirm().catch(() => undefined)
+    if (end === 'paid' && this.left === left) await this.finish(end)
   }
 
-  private async finish(end: OrderEnd, kept: Kept) {
+  private async finish(end: OrderEnd) {
     this.left = undefined
-    await kept.forget()
+    await this.kept.forget()
     if (end === 'unpaid') return
     recharged.emit()
     this.layer.close(true)

@@ -30,6 +30,10 @@ export interface OrderArgs {
   pay?: () => Promise<PayResult>
   /** Who refuses in the pay app need not do it here again. */
   endsWhenRefused?: true
+  /** The pay app has taken the money, as an earlier visit has learnt. */
+  isConfirming?: boolean
+  /** It has taken it now, which later visits should know. */
+  onConfirming?: () => unknown
 }
 
 /** Watches over an order until its end is certain, or the person leaves it open. Of all that ask meanwhile, the first certain end counts. */
@@ -42,7 +46,8 @@ export class OrderController extends Controller {
   isConfirming = false
 
   override onInit(args: OrderArgs, layer: Layer<OrderEnd>) {
-    Object.assign(this, { args, layer })
+    Object.assign(this, { args, layer, isConfirming: args.isConfirming ?? false })
+    this.watch(() => this.isConfirming, () => args.onConfirming?.(), { flush: 'sync' })
     const poll = shareRunning(() => this.look())
     this.every(GAP, () => void poll())
     this.own(platform.app.onLifecycle(state => {
