@@ -40,7 +40,7 @@ export async function payFee(project: ProjectCard, waiting: Waiting): Promise<bo
 async function endOf(fee: Fee, wait: Waiting) {
   const order = orderFor(fee)
   const end = await wait(order.ask().catch(() => undefined)) ??
-    await showOrderDialog({ order, ...texts, title: '上次的报名费还没有到账', hint: '已付款请稍等片刻；没有付款可以取消，再重新报名' })
+    await showOrderDialog({ order, ...texts, title: '正在确认上次的报名费', hint: '已付款请稍等片刻；没有付款可以取消，再重新报名' })
   if (end === 'paid' && canBeAsked(fee)) ToastUtil.success('报名费已支付')
   return end
 }
