@@ -59,8 +59,8 @@ export class OrderController extends Controller {
     const { success, message, pending } = await pay()
     if (this.closed) return
     this.isConfirming = success || pending === 'processing'
-    if (this.isConfirming) return this.look(this.args.order.confirm)
-    if (message) ToastUtil.show(message)
+    if (this.isConfirming) return this.look(success ? this.args.order.confirm : undefined)
+    if (message) ToastUtil.error(message)
     if (this.args.endsWhenRefused && !pending) await this.callOff()
   }
 
