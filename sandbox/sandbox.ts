@@ -14,6 +14,8 @@ import { endpoints } from './endpoint'
 import { help } from './help/endpoints'
 import { files } from './im/files'
 import { money } from './money/endpoints'
+import { fees } from './money/fees'
+import { recharge } from './money/recharge'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
 import { login } from './people/login'
@@ -31,7 +33,7 @@ import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
-  phrases, files, money, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
+  phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

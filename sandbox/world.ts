@@ -57,6 +57,8 @@ export class World {
   readonly boundWechats = new Set<number>()
   /** What `/app/config` answers; a test or a person may change it. */
   config: Record<string, unknown> = {}
+  /** What `/merchant/info` answers beside its defaults. */
+  merchantInfo: Record<string, unknown> = {}
   /** What the version checks answer. */
   version: Record<string, unknown> = { status: 'none', popUp: 0 }
   /** Answers the phone's question for recommended projects. */

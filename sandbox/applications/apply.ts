@@ -16,6 +16,9 @@ function apply({ world, me, body, origin }: Call) {
   if (projects.application(me, project)) throw new Refusal(6001, '您已报名过该项目')
   if (project.publishType === 2 && !(me.sex && me.birthDate)) throw new Refusal(6002, '请先完善个人资料')
   if (!suits(project, me)) throw new Refusal(6003, '您的资质不符合该项目要求')
+  if (project.needPaymentVerify && !world.orders.all.some(order => order.person === me && order.project === project && order.status === 1)) {
+    throw new Refusal(6006, '请先支付报名费用')
+  }
   if (project.refusal) throw new Refusal(6004, project.refusal)
   const application = { id: 50_001 + projects.applications.length, person: me, project, time: Date.now() }
   projects.applications.push(application)

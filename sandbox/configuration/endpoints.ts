@@ -60,7 +60,7 @@ export function configuration({ user, merchant }: Servers) {
   }))
   user('POST', '/app/version/check', {}, ({ world }) => world.version)
 
-  merchant('GET', '/merchant/info', { as: 'merchant' }, () => ({
+  merchant('GET', '/merchant/info', { as: 'merchant' }, ({ world }) => ({
     canSetTagCount: 3,
     applyGuideType: 2,
     authChargeSwitch: 0,
@@ -69,6 +69,7 @@ export function configuration({ user, merchant }: Servers) {
     freeTxtContent: '使用置顶卡后，可以查看和发送图片、视频，并获取对方的联系方式。',
     projectReleaseIssues: { description: '项目发布问题', value: '如何发布项目？' },
     projectReviewIssues: { description: '项目审核问题', value: '项目多久审核完成？' },
+    ...world.merchantInfo,
   }))
   merchant('GET', '/merchant/app/version-check', { as: 'merchant' }, ({ world: { version } }) => ({
     latestVersion: version.versionCode, downloadUrl: version.downloadUrl,

@@ -1,7 +1,9 @@
 import type { Application } from '../applications/application'
 import type { Account } from './ledger'
 
-/** What an application costs its publisher, in fen: a point is a yuan. */
+/** A point is a yuan. */
+export const pointsOf = (fen: number) => fen / 100
+/** What an application costs its publisher, in fen. */
 export const PRICE = 300
 /** What it earns the applicant, in coins. */
 export const REWARD = 10

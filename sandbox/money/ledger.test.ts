@@ -58,10 +58,13 @@ test('what the publisher can\'t pay for waits until they can', async () => {
 })
 
 test('a top card is paid for once, and covers what has been published', async () => {
-  const { app, publisher, purse, apply, maySee } = open()
+  const { app, world, publisher, purse, apply, maySee } = open()
   const { applyId } = await apply(1004)
   const had = purse.holds('project_top_card')
-  for (let tries = 0; tries < 2; tries++) await app.request(`/h5/top-cards?merchant=${publisher.id}&order=7`, { method: 'POST' })
+  const { orderNo } = await (await app.request(`/h5/top-cards?merchant=${publisher.id}`, { method: 'POST' })).json()
+  const pay = () => world.orders.end(world.orders.find(orderNo), 1)
+  pay()
+  expect(pay).toThrow('订单已支付')
   expect([purse.holds('project_top_card'), await maySee(applyId)]).toEqual([had + 1, true])
 })
 

@@ -21,10 +21,17 @@ export function phoneServices(app: Hono, world: World) {
   const events: { time: number, name: string, parameters: object }[] = []
   let sim = world.people[0]!.phone
   let steps = 1000
+  let payApps = ['wechat', 'alipay']
   const phones = new Phones({
     'hello': () => true,
     'sim': () => sim,
     'steps': () => steps += 7,
+    'payApps': () => payApps,
+    'bill': ({ orderNo }) => {
+      const { title, amount, status } = world.orders.find(orderNo)
+      return { title, amount, isOpen: !status }
+    },
+    'pay': ({ orderNo }) => world.orders.end(world.orders.find(orderNo), 1),
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
   }, world.im)
   const tell = async (name: string, data?: unknown) => {
@@ -59,6 +66,9 @@ export function phoneServices(app: Hono, world: World) {
       const account = world.ledger.of(side, person)
       account.move({ what: 'adjustment', belongsTo: `control page ${account.lines.length + 1}`, changes: { [holding]: amount - account.holds(holding) } })
     }],
+    payApps: ['list', installed => { payApps = installed }],               // those on the phone: "wechat", "alipay"
+    order: ['object', ({ orderNo, status }) => world.orders.end(world.orders.find(orderNo), status)],      // 1 pays it, 2 refuses, 4 closes
+    merchantInfo: ['object', values => Object.assign(world.merchantInfo, values)],
     recommend: ['bool', () => recommendNow(world)],
     sim: ['text', phone => { sim = phone }],
     steps: ['int', more => { steps += more }],
@@ -77,7 +87,9 @@ export function phoneServices(app: Hono, world: World) {
   })
   control('GET', '/state', {}, () => ({
     phones: phones.count, accounts: world.im.online, sim, version: world.version, config: world.config, events: events.slice(-SHOWN).reverse(),
-    complaints: world.complaints.all.map(summaryOf),
+    complaints: world.complaints.all.map(summaryOf), payApps, merchantInfo: world.merchantInfo,
+    orders: world.orders.all.filter(({ status }) => !status).slice(-SHOWN).reverse()
+      .map(({ orderNo, title, amount, person }) => ({ orderNo, text: `${person.nickname} · ${title} · ${amount / 100} 元` })),
   }))
 
   const page = new URL('./control.html', import.meta.url)

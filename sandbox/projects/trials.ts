@@ -22,7 +22,7 @@ export const trials = {
   women: { title: '女装试衣模特', employer: '一帧工作室', shows: '仅限女性', genderRequirement: '女' },
   men: { title: '男装试衣模特', employer: '一帧工作室', shows: '仅限男性', genderRequirement: '男' },
   young: { title: '校园市场调研员', employer: '微光数据', shows: '年龄限制', ageMin: 18, ageMax: 22 },
-  paid: { title: '剧本杀主持人', employer: '集合啦青年社', shows: '报名需验证支付', needPaymentVerify: 1, paymentVerifyAmount: 1 },
+  paid: { title: '剧本杀主持人', employer: '集合啦青年社', shows: '报名需验证支付', needPaymentVerify: 1, paymentVerifyAmount: 100 },
   banner: { title: '宠物用品试用员', employer: '四只脚宠物店', shows: '发布者横幅', itemUsage: { type: 1, label: '有活要找人做？发布项目，当天就有人报名' } },
   picture: { title: '城市漫步领队', employer: '集合啦青年社', shows: '长图详情', jumpType: 2 },
   webPage: { title: '天文馆讲解员', employer: '南山书房', shows: '网页详情', jumpType: 3 },

@@ -1,9 +1,9 @@
 import type { Context } from 'hono'
-import { randomUUID } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import type { Servers } from '../endpoint'
 import { sellTopCard } from '../money/card-shop'
 import { cards, type Holding } from '../money/ledger'
+import { payForm } from '../money/orders'
 import { fraudAdvice, hiringAdvice, startAdvice } from '../pictures/drawings/advice'
 import { projectAdvice } from '../projects/cards'
 import { advicePage } from './advice-page'
@@ -31,11 +31,11 @@ export function webPages({ web, world }: Servers) {
     world.verifiedFaces.add(Number(context.req.query('merchant')))
     return context.body(null, 204)
   })
+  /** Begins an order, which the page then has paid. */
   web.post('/h5/top-cards', context => {
-    const merchant = merchantIn(context)
-    if (!merchant) return context.notFound()
-    sellTopCard(world, merchant, context.req.query('order') ?? randomUUID())
-    return context.body(null, 204)
+    const merchant = merchantIn(context) ?? world.people[0]!
+    const order = world.orders.open({ person: merchant, what: 'shop', title: '置顶卡', platform: 'wechat', amount: 990 }, () => sellTopCard(world, merchant, order.orderNo))
+    return context.json({ orderNo: order.orderNo, payForm: payForm(order) })
   })
   web.get('/h5/myItems/cards', context => {
     const merchant = merchantIn(context)

@@ -5,6 +5,9 @@ import { browserShortcuts } from './phone/launches'
 import { absentIm } from './sdks/absent'
 import { browserPush } from './sdks/push'
 
+// A pay app outlives this one.
+if (globalThis.sessionStorage?.getItem('sandbox-payment')) void import('./sandbox-phone/payments').then(({ reopenPayment }) => reopenPayment())
+
 const loadPush = async () => (await import('./sandbox-phone/push')).push
 
 /** What exists only on a phone or in a vendor's cloud, played by the sandbox. */

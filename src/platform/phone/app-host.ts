@@ -24,6 +24,12 @@ export interface AppHost {
   readonly run: string
 }
 
+const listeners = new Set<(state: LifecycleState) => void>()
+/** Another app stands in front of this one, or has gone again. */
+export function tellLifecycle(state: LifecycleState) {
+  for (const listener of [...listeners]) listener(state)
+}
+
 const run = Math.random().toString(36).slice(2)
 // Not while the modules start: the browser notes the line that asks for a lock, and would read the whole first script again to find it.
 queueMicrotask(() => void globalThis.navigator?.locks?.request(run, () => new Promise(() => {})))
@@ -37,8 +43,12 @@ export const browserAppHost: AppHost = {
   restart: () => location.reload(),
   onLifecycle(listener) {
     const tell = () => listener(document.hidden ? 'paused' : 'resumed')
+    listeners.add(listener)
     document.addEventListener('visibilitychange', tell)
-    return () => document.removeEventListener('visibilitychange', tell)
+    return () => {
+      listeners.delete(listener)
+      document.removeEventListener('visibilitychange', tell)
+    }
   },
   above: new Above(),
   run,

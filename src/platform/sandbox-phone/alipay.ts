@@ -1,18 +1,28 @@
-import { showAbove } from '../above-app'
 import type { Alipay, AlipayReply } from '../sdks/alipay'
-import OtherApp, { type Visit } from './OtherApp.vue'
+import { visitOtherApp } from './other-app'
+import { hasPayApp, pay, type Payment } from './payments'
 
-async function visit(details: Omit<Visit, 'app'>, result: string): Promise<AlipayReply> {
-  const accepted = await showAbove<boolean>(OtherApp, { visit: { app: '支付宝', ...details } }).answer
-  if (accepted) return { resultStatus: '9000', result, memo: '' }
-  return accepted === false
-    ? { resultStatus: '4000', result: '', memo: '操作未成功' }
-    : { resultStatus: '6001', result: '', memo: '用户中途取消' }
+const replies: Record<NonNullable<Payment> | 'left', AlipayReply> = {
+  paid: { resultStatus: '9000', result: '', memo: '' },
+  processing: { resultStatus: '8000', result: '', memo: '正在处理中' },
+  refused: { resultStatus: '6001', result: '', memo: '用户中途取消' },
+  left: { resultStatus: '6001', result: '', memo: '用户中途取消' },
+  failed: { resultStatus: '4000', result: '', memo: '操作未成功' },
+}
+
+async function mustBeThere() {
+  if (!await hasPayApp('alipay')) throw new Error('Alipay is not installed')
 }
 
 export const alipay: Alipay = {
   async register() {},
-  pay: order => visit({ title: '支付宝付款', lines: [order], accept: '确认付款' }, order),
-  authorise: () => visit({ title: '授权获取你的支付宝账户信息', accept: '同意授权' },
-    `success=true&result_code=200&auth_code=${Date.now()}`),
+  async pay(order) {
+    await mustBeThere()
+    return replies[await pay('支付宝', new URLSearchParams(order).get('out_trade_no') ?? '') ?? 'left']
+  },
+  async authorise() {
+    await mustBeThere()
+    const choice = await visitOtherApp({ app: '支付宝', title: '授权获取你的支付宝账户信息', choices: { agree: '同意授权', refuse: '拒绝' } })
+    return choice === 'agree' ? { ...replies.paid, result: `success=true&result_code=200&auth_code=${Date.now()}` } : choice ? replies.failed : replies.left
+  },
 }

@@ -12,17 +12,18 @@ test('the newest order comes first, and a full last page is followed by an empty
   await signIn()
   const project = world.projects.trial.paid
   for (let more = 0; more < 7; more++) {
-    world.orders.all.push({ orderNo: `new-${more}`, person, project, platform: 'alipay', amount: 1990, status: 0, createTime: Date.now() })
+    world.orders.open({ person, what: 'payment_verify', title: project.title, project, platform: 'alipay', amount: 1990 })
   }
   const c = locator.put(MyOrderController)
   await expect.poll(() => c.list.items.length).toBe(10)
-  expect(c.list.items[0]).toMatchObject({ orderNo: 'new-6', title: project.title, platform: '支付宝', amount: '19.90', statusText: '待审核' })
+  const newest = world.orders.all.at(-1)!.orderNo
+  expect(c.list.items[0]).toMatchObject({ orderNo: newest, title: project.title, platform: '支付宝', amount: '19.90', statusText: '待审核' })
   await c.list.loadMore()
   expect([c.list.items.length, c.list.hasMore]).toEqual([20, true])
   await c.list.loadMore()
   expect([c.list.items.length, c.list.hasMore]).toEqual([20, false])
   await c.copyOrderNo(c.list.items[0]!)
-  expect([phone.asked.at(-1), currentToast.value?.text]).toEqual(['copy new-6', '已复制订单号'])
+  expect([phone.asked.at(-1), currentToast.value?.text]).toEqual([`copy ${newest}`, '已复制订单号'])
 })
 
 test.each<[object, Partial<Record<keyof PayOrder, unknown>>]>([

@@ -148,13 +148,18 @@ test('only a merchant has orders to confirm, and a user who tries stays signed i
 
 test('an order is confirmed by its number or an object with it, and closes the page it was paid on', async () => {
   await app.storage.setString('xj_merchant_access_token', app.world.signIn(app.person, 'merchant').accessToken)
+  const { orders } = app.world
+  const buy = () => orders.open({ person: app.person, what: 'shop', title: '置顶卡', platform: 'wechat', amount: 990 })
+  const [order, unpaid] = [buy(), buy()]
+  const { orderNo } = order
+  orders.end(order, 1)
   const items = open({ fromMyItems: true })
-  expect(await items.dispatch('confirmOrder', { bizData: { orderNo: 'order-7' } })).toEqual({ success: true })
+  expect(await items.dispatch('confirmOrder', { bizData: { orderNo } })).toEqual({ success: true })
   const shop = open()
   const above = stack.open('/help')
-  expect(await shop.dispatch('confirmOrder', { bizData: 'other' })).toEqual({ success: false, error: 'query pay failed' })
+  expect(await shop.dispatch('confirmOrder', { bizData: unpaid.orderNo })).toEqual({ success: false, error: 'query pay failed' })
   expect(stack.layers).toHaveLength(4)
-  expect(await shop.dispatch('confirmOrder', { bizData: 'order-8' })).toEqual({ success: true })
+  expect(await shop.dispatch('confirmOrder', { bizData: orderNo })).toEqual({ success: true })
   expect([stack.layers.length, stack.top]).toEqual([3, above])
 })
 
