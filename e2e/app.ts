@@ -28,6 +28,8 @@ interface Start {
   consented?: boolean
   /** The first of the world's people has logged in in an earlier run. */
   loggedIn?: boolean
+  /** The second of them, who publishes projects, is signed in on the merchant side. */
+  asMerchant?: boolean
   permissions?: string[]
   /** What the back end's configuration and its version check answer, besides what they always do. */
   config?: Record<string, unknown>
@@ -41,7 +43,11 @@ export async function openApp(start: Start = {}, build?: string) {
   endings.push(close)
   Object.assign(world.config, { homeRecPopupSize: 0 }, start.config)      // nothing to recommend, so no popup over the home page
   Object.assign(world.version, start.version)
-  const phone = await openPhone(url, start, start.loggedIn ? world.signIn(world.people[0]!, 'user') : undefined)
+  const person = world.people[start.asMerchant ? 1 : 0]!
+  const phone = await openPhone(url, start, {
+    ...(start.loggedIn || start.asMerchant) && tokensOf('', world.signIn(person, 'user')),
+    ...start.asMerchant && { ...tokensOf('merchant_', world.signIn(person, 'merchant')), current_identity: 'merchant' },
+  })
 
   /** Turns the sandbox's switches, as its control page does. */
   const control = async (switches: Record<string, unknown>) => {
@@ -50,6 +56,9 @@ export async function openApp(start: Start = {}, build?: string) {
   }
   return { url, world, control, ...phone }
 }
+
+const tokensOf = (side: '' | 'merchant_', { accessToken, refreshToken }: LoginToken) =>
+  ({ [`${side}access_token`]: accessToken, [`${side}refresh_token`]: refreshToken })
 
 /** The same, where `script`, the text of a module, can import the app's code by its place; `stack` is on the window already. */
 export async function openWithModules(script = '', start: Start = {}) {
@@ -74,8 +83,8 @@ async function rests() {
     document.querySelector('.layer:last-child')!.matches('.settled')
 }
 
-/** A browser that looks like a phone, at the given address. */
-export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}, tokens?: LoginToken) {
+/** A browser that looks like a phone, at the given address, with what an earlier run has stored. */
+export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}, earlier: Record<string, string> = {}) {
   browser ??= chromium.launch({ executablePath: inject('chromium') })
   const context = await (await browser).newContext({ ...phone, permissions })
   context.setDefaultTimeout(30_000)
@@ -90,9 +99,11 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   endings.push(() => {
     if (errors.length) throw new Error(`the page failed: ${errors.join('; ')}`)
   })
-  const stored = { ...consented && { agreement_accepted: true }, ...tokens && { access_token: tokens.accessToken, refresh_token: tokens.refreshToken } }
+  const stored = { ...consented && { agreement_accepted: true }, ...earlier }
   await page.addInitScript(stored => {
-    if (self === top) for (const [key, value] of Object.entries(stored)) localStorage[`com.norvek.quorrima_xj_${key}`] = JSON.stringify(value)
+    if (self !== top || sessionStorage.begun) return                     // a restart finds what the app has left
+    sessionStorage.begun = true
+    for (const [key, value] of Object.entries(stored)) localStorage[`com.norvek.quorrima_xj_${key}`] = JSON.stringify(value)
   }, stored)
   await prepare?.(page)
   await page.goto(url + path)
@@ -103,5 +114,10 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   const field = (hint: string) => page.locator(TOP).getByPlaceholder(hint)
   /** Waits until what was opened stands, what was closed has gone, and nothing scrolls or moves to an end any more. */
   const settled = () => expect.poll(() => page.evaluate(rests)).toBe(true)
-  return { page, context, see, field, settled, tap: (text: string | RegExp) => see(text).tap() }
+  /** Does something in WeChat, Alipay or another app that stands in front, and waits until it has gone. */
+  const otherApp = async (button: string) => {
+    await page.locator('dialog').getByText(button, { exact: true }).tap()
+    await page.locator('dialog').waitFor({ state: 'detached' })
+  }
+  return { page, context, see, field, settled, otherApp, tap: (text: string | RegExp) => see(text).tap() }
 }

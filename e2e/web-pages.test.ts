@@ -19,12 +19,8 @@ async function openCommands() {
 }
 
 test('a page of the service gets an answer to every command', async () => {
-  const { page, world, see, tap, settled, web, call, answered } = await openCommands()
+  const { page, world, see, tap, settled, otherApp, web, call, answered } = await openCommands()
   const person = world.people[0]!
-  const otherApp = async (button: string) => {
-    await page.locator('dialog').getByText(button, { exact: true }).tap()
-    await page.locator('dialog').waitFor({ state: 'detached' })
-  }
   const ok = (cmd: string) => answered(`${cmd} {"success":true}`)
 
   await call('getUserInfo')

@@ -35,7 +35,8 @@ interface Rules {
   /** A request without a token is welcome too. */
   guests?: true
   query?: Shape
-  body?: Shape
+  /** A list is passed on as it came. */
+  body?: Shape | 'list'
 }
 
 export type Answer = (call: Call) => unknown
@@ -61,7 +62,8 @@ export function endpoints(app: Hono, world: World) {
         const query = context.req.query()
         const body = await readBody(context, path)
         check('query', query, rules.query ?? {})
-        check('body', body, rules.body ?? {})
+        if (rules.body === 'list') check('the request', { body }, { body: 'list' })
+        else check('body', body, rules.body ?? {})
         const param = (name: string) => context.req.param(name) ?? ''
         const data = await answer({ world, me: me as Person, query, body, param, origin: new URL(context.req.url).origin })
         return context.json({ code: 200, msg: 'ok', data: data ?? null })

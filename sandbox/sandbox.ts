@@ -26,13 +26,15 @@ import { pictures } from './pictures/pictures'
 import { uploads } from './pictures/uploads'
 import { projects } from './projects/endpoints'
 import { favourites } from './projects/favourites'
-import { publishing } from './projects/publishing'
 import { recommendations } from './projects/recommendations'
+import { applicantsGet } from './publishing/contacts'
+import { ownProjects } from './publishing/own-projects'
+import { publishing } from './publishing/publish'
 import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
-  login, ownAccount, profiles, blacklist, projects, favourites, publishing, recommendations, applying, received, contactRecords, searching, conversations,
+  login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received, contactRecords, searching, conversations,
   phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
 ]
 

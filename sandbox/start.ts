@@ -2,6 +2,7 @@ import { lanAddresses, selfSignedCertificate } from './certificate'
 import { playPublishers } from './conversations/publishers'
 import { SMS_CODE } from './people/login'
 import { recommendProjects } from './projects/recommendations'
+import { reviewProjects } from './publishing/review'
 import { serveApp } from './serve'
 
 process.loadEnvFile('.env')
@@ -9,6 +10,7 @@ const certificate = process.env.HTTPS ? await selfSignedCertificate() : undefine
 const { url, world } = await serveApp(Number(process.env.PORT ?? 4180), { certificate })
 recommendProjects(world)
 playPublishers(world)
+reviewProjects(world)
 const addresses = [url, ...certificate ? lanAddresses().map(address => url.replace('localhost', address)) : []]
 const [person] = world.people
 console.log(`

@@ -2,7 +2,7 @@ import { tellOfApplication } from '../conversations/cards'
 import type { Call, Servers } from '../endpoint'
 import { payFor, REWARD, reward } from '../money/billing'
 import type { Person } from '../people/people'
-import { suits } from '../projects/project'
+import { openContacts, suits } from '../projects/project'
 import { Refusal } from '../refusal'
 
 const statusCodes = { applied: 1, failed: 0, hidden: -1, open: 2 }
@@ -40,8 +40,9 @@ function statusOf({ world: { projects }, me }: Call, id: string | number) {
 export function applying({ user }: Servers) {
   const application = { as: 'user', body: { projectId: 'id', source: 'text', sourceDetail: 'text?' } } as const
   user('POST', '/app/apply/submit', application, call => {
-    const { project: { applyRedirectMethod, contacts }, answer } = apply(call)
-    return { ...answer, applyRedirectMethod, contacts: applyRedirectMethod === 1 ? contacts : undefined }
+    const { project, answer } = apply(call)
+    const { applyRedirectMethod } = project
+    return { ...answer, applyRedirectMethod, contacts: applyRedirectMethod === 1 ? openContacts(project) : undefined }
   })
   user('POST', '/app/apply/direct-submit', application, call => {
     if (!call.world.projects.byId(call.body.projectId).directSignupEnabled) throw new Refusal(6005, '该项目不支持一键报名')

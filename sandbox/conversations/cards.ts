@@ -1,8 +1,11 @@
+import { pictureAt } from '../../src/platform/sandbox-phone/im-media'
 import type { Application } from '../applications/application'
 import type { ImCloud } from '../im/im-cloud'
 import { appDownload } from '../people/app-download'
 import type { Project } from '../projects/project'
 import { attached, subjectOf } from './subject'
+
+const REPLY_SIZE = { width: 600, height: 600 }
 
 /** What a card says of a project. */
 export const messageAbout = ({ id, title, publisher, displayPrice, displayPriceUnit, tags }: Project) => ({
@@ -22,6 +25,9 @@ export function tellOfApplication(im: ImCloud, application: Application, origin:
   const [user, publisher, about] = [`app_${person.id}`, `mch_${project.publisher.id}`, attached(subjectOf(application))]
   const { bizId, bizTitle, bizDesc } = messageAbout(project)
   im.send(user, publisher, { custom: { type: '3', data: { bizId, bizTitle, bizDesc, msgTitle: '报名成功' } } }, about)
+  for (const { replyType, content } of (project.autoReplies ?? []).filter(({ enabled }) => enabled)) {
+    im.send(publisher, user, replyType === 'image' ? pictureAt(content, REPLY_SIZE) : content, about)
+  }
   if (project.sendSoftwareCompletionCount) {
     const { picture, page } = appDownload(origin)
     const data = { msgType: 2, bizType: 4, bizDesc: picture, msgTitle: '应用下载', bizId: page }

@@ -1,6 +1,7 @@
 import type { ImMessage } from '../../src/platform/sdks/im'
 import type { ImCloud } from '../im/im-cloud'
 import type { Person } from '../people/people'
+import { openContacts } from '../projects/project'
 import type { Projects } from '../projects/projects'
 import { Refusal } from '../refusal'
 import { attached, type Subject } from './subject'
@@ -35,7 +36,8 @@ export class Contacts {
     const mustAgree = Number(config.imContactConsentSwitch) === 1 && !this.agreed.has(key)
     if (im.account(from).history(to, 1).some(isContact)) return '刚刚已经请求过了'
 
-    const { contactType, contactValue, remark } = projects.find(subject?.projectId ?? '')?.contacts[0] ?? {
+    const project = projects.find(subject?.projectId ?? '')
+    const { contactType, contactValue, remark } = project && openContacts(project)[0] || {
       contactType: 'wechat', contactValue: `kuorui_${publisher.id}`, remark: '加我微信，细节慢慢聊',
     }
     const data = { bizTitle: contactType, msgTitle: remark, bizData: contactValue }

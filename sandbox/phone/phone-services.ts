@@ -4,6 +4,7 @@ import { Status, Writer } from '../complaints/complaints'
 import { summaryOf } from '../complaints/endpoints'
 import { endpoints, type Kind } from '../endpoint'
 import { sendCrowd, sendFlood, sendTalk } from '../im/crowd'
+import { Status as ProjectStatus } from '../projects/project'
 import { recommendNow } from '../projects/recommendations'
 import { Refusal } from '../refusal'
 import type { World } from '../world'
@@ -69,6 +70,7 @@ export function phoneServices(app: Hono, world: World) {
     payApps: ['list', installed => { payApps = installed }],               // those on the phone: "wechat", "alipay"
     order: ['object', ({ orderNo, status }) => world.orders.end(world.orders.find(orderNo), status)],      // 1 pays it, 2 refuses, 4 closes
     merchantInfo: ['object', values => Object.assign(world.merchantInfo, values)],
+    review: ['object', ({ id, ...outcome }) => Object.assign(world.projects.all.find(project => String(project.id) === id)!, outcome)],   // { id, status, auditRemark? }
     recommend: ['bool', () => recommendNow(world)],
     sim: ['text', phone => { sim = phone }],
     steps: ['int', more => { steps += more }],
@@ -88,6 +90,7 @@ export function phoneServices(app: Hono, world: World) {
   control('GET', '/state', {}, () => ({
     phones: phones.count, accounts: world.im.online, sim, version: world.version, config: world.config, events: events.slice(-SHOWN).reverse(),
     complaints: world.complaints.all.map(summaryOf), payApps, merchantInfo: world.merchantInfo,
+    toReview: world.projects.all.filter(({ status }) => status < ProjectStatus.active).map(({ id, title, publisher }) => ({ id: String(id), text: `${publisher.nickname} · ${title}` })),
     orders: world.orders.all.filter(({ status }) => !status).slice(-SHOWN).reverse()
       .map(({ orderNo, title, amount, person }) => ({ orderNo, text: `${person.nickname} · ${title} · ${amount / 100} 元` })),
   }))

@@ -3,6 +3,7 @@ import { pageOf } from '../page-of'
 import type { World } from '../world'
 import { card, pick, projectType } from './cards'
 import { feedPage } from './feed'
+import { Status } from './project'
 import { best, ranking } from './rankings'
 import { searchPage } from './search'
 
@@ -19,7 +20,7 @@ export function projects({ user }: Servers) {
   }, feedPage)
 
   const trending = ({ world, me, body }: Call) =>
-    best(world.projects.all.filter(project => !world.projects.application(me, project)), ({ viewers }) => viewers, body.size)
+    best(world.projects.listed.filter(project => !world.projects.application(me, project)), ({ viewers }) => viewers, body.size)
       .map(project => ({ type: 1, project: card(world, project) }))
   user('POST', '/app/project/trending', { ...guests, body: { size: 'int' } }, trending)
   user('POST', '/app/project/ad/trending', { ...guests, body: { size: 'int' } }, trending)
@@ -33,7 +34,7 @@ export function projects({ user }: Servers) {
   user('GET', '/app/project/hotword/list', guests, () => ['周末', '咖啡', '在家可做', '家教', '遛狗', '音乐节', '摄影', '一键报名'])
 
   user('POST', '/app/project/mch/list', { ...guests, body: { mchUserId: 'id', size: 'int', cursorId: 'id?' } }, ({ world, body }) => {
-    const rest = world.projects.of(body.mchUserId).filter(({ id }) => Number(id) < Number(body.cursorId ?? Infinity))
+    const rest = world.projects.of(body.mchUserId).filter(({ id, status }) => status === Status.active && Number(id) < Number(body.cursorId ?? Infinity))
     const items = rest.slice(0, body.size)
     return {
       items: items.map(project => ({ project: card(world, project) })),

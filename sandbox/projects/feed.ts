@@ -28,7 +28,7 @@ export function feedPage({ world, me, body }: Call) {
   const recommends = category.recommends || body.ageGenderFilter === true
   const style = recommends || category === categories.trial ? 'plain' : category === categories.selected ? 'mixed' : 'quiet'
 
-  const open = world.projects.all.filter(project => category.has(project)
+  const open = world.projects.listed.filter(project => category.has(project)
     && (category === categories.trial || !project.trial && !world.projects.application(me, project))
     && (!recommends || suits(project, me)))
 

@@ -5,13 +5,36 @@ export interface Contact {
   contactType: 'wechat' | 'qq' | 'phone' | 'qrcode'
   contactValue: string
   remark: string
+  /** Once its publisher has looked at it. */
+  id?: number
+  /** One that is switched off shows to its publisher alone. */
+  enabled?: boolean
 }
+
+/** What the applicant reads at once. */
+export interface AutoReply {
+  id: number
+  replyType: 'text' | 'image'
+  content: string
+  enabled: boolean
+}
+
+/** Everybody finds those that are active, and only their publisher the others. */
+export const Status = { waiting: 0, manualReview: 1, active: 2, delisted: 3, paused: 4, refused: 5 } as const
+export type Status = typeof Status[keyof typeof Status]
 
 /** One project. What the app reads has the name that the app reads it by. */
 export interface Project {
   id: number | string
   publisher: Person
+  /** What it was published as, for those from the app. */
+  category?: string
   trade: Trade
+  status: Status
+  /** Why it was refused. */
+  auditRemark?: string
+  /** A free project that has had all the views it gets. */
+  currentLimiting?: 1
   title: string
   description: string
   descriptionImage?: string
@@ -25,6 +48,8 @@ export interface Project {
   /** Where an application leads: 1 to the contacts, 2 and 3 to the chat. */
   applyRedirectMethod: 1 | 2 | 3
   contacts: Contact[]
+  autoReplies?: AutoReply[]
+  regions?: object[]
   /** Lists begin with the highest; each project has its own. */
   score: number
   viewers: number
@@ -56,6 +81,9 @@ export interface Project {
   /** Stands only in the category of projects to try things with. */
   trial?: boolean
 }
+
+/** The ways to reach its publisher that others may see. */
+export const openContacts = ({ contacts }: Project) => contacts.filter(contact => contact?.enabled !== false)
 
 /** Whether somebody may take part in it; what is not known of a person speaks for them. */
 export function suits({ genderRequirement, ageMin, ageMax }: Project, person: Person | undefined) {

@@ -3,7 +3,7 @@ import { EarlierApplications } from '../applications/earlier'
 import type { Person } from '../people/people'
 import type { SeededPeople } from '../people/seed'
 import { Refusal } from '../refusal'
-import type { Project } from './project'
+import { Status, type Project } from './project'
 import { seedProjects } from './seed'
 import { seedSpecials } from './specials'
 import type { TrialName } from './trials'
@@ -13,7 +13,7 @@ const [KEPT, STEP] = [23, 67]
 
 /** All projects, and what people have done with them. */
 export class Projects {
-  /** Highest score first. */
+  /** Highest score first; also those that only their publishers see. */
   readonly all: Project[]
   /** Each shows one thing, under its name. A test may change any other too: `Object.assign(byId(1001), { refusal: '名额已满' })`. */
   readonly trial: Record<TrialName, Project>
@@ -21,6 +21,8 @@ export class Projects {
   readonly earlier: EarlierApplications
   /** The newest last. */
   readonly favourites: { person: Person, project: Project }[]
+  /** Hears of what waits for its review. */
+  onPublished?: (project: Project) => void
   private readonly ids: Map<string, Project>
 
   constructor(private readonly people: SeededPeople) {
@@ -37,9 +39,36 @@ export class Projects {
     return this.people.banned
   }
 
+  /** Those that people can come across. */
+  get listed() {
+    return this.all.filter(({ status }) => status === Status.active)
+  }
+
+  /** Begins every list. */
+  add(project: Omit<Project, 'id' | 'score'>): Project {
+    const added = { ...project, id: Math.max(...this.all.map(({ id }) => Number(id))) + 1, score: this.all[0]!.score + 1 }
+    this.all.unshift(added)
+    this.ids.set(String(added.id), added)
+    this.onPublished?.(added)
+    return added
+  }
+
+  /** A refreshed project stands first again. */
+  raise(project: Project) {
+    project.score = this.all[0]!.score + 1
+    this.all.sort((a, b) => b.score - a.score)
+  }
+
+  /** Whatever has become of it, for its publisher alone. */
+  own(publisher: Person, id: number | string): Project {
+    const project = this.ids.get(String(id))
+    if (project?.publisher !== publisher) throw new Refusal(404, '项目不存在')
+    return project
+  }
+
   find(id: number | string) {
     const project = this.ids.get(String(id))
-    return project?.gone ? undefined : project
+    return project?.gone || project?.status !== Status.active ? undefined : project
   }
 
   byId(id: number | string): Project {

@@ -14,7 +14,7 @@ const RECOMMENDED_EVERY = 4
 export function ranking({ world, body: { rankingType, size = 7, detailSize = 13 } }: Call) {
   const type = rankTypes[rankingType]
   if (!type) throw new Refusal(400, `rankingType ${rankingType} is unknown`)
-  return best(world.projects.all, type.weight, size + detailSize)
+  return best(world.projects.listed, type.weight, size + detailSize)
     .map(({ id, title, publisher, directSignupEnabled }, index) => ({
       id, title, directSignupEnabled,
       publisherName: publisher.nickname,

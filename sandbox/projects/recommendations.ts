@@ -45,7 +45,7 @@ export function recommendNow(world: World) {
 
 /** By the platform or by its publisher. */
 function recommendation({ projects, verifiedFaces }: World) {
-  const ordinary = projects.all.filter(({ trial, gone }) => !trial && !gone)
+  const ordinary = projects.listed.filter(({ trial, gone }) => !trial && !gone)
   const project = ordinary[Math.floor(Math.random() * ordinary.length)]!
   const { publisher } = project
   const { nickname, avatar } = publisher

@@ -7,7 +7,7 @@ const RECOMMENDED = 6
 
 /** Ten results a page; as nobody counts them first, the last page can be empty. */
 export function searchPage({ world, body }: Call, word: string) {
-  const { all } = world.projects
+  const { listed: all } = world.projects
   const found = all.filter(({ title, tags, publisher, trade }) =>
     [title, publisher.nickname, trade.name, ...tags].some(text => text.toLowerCase().includes(word.toLowerCase())))
   const start = found.findIndex(({ id }) => String(id) === body.cursor) + 1

@@ -1,5 +1,5 @@
 import type { Person } from '../people/people'
-import type { Project } from './project'
+import { Status, type Project } from './project'
 import { terms } from './terms'
 import { trades } from './trades'
 
@@ -53,6 +53,7 @@ export function seedProjects(businesses: Person[]): Project[] {
       id,
       publisher: businesses.find(({ nickname }) => nickname === employer)!,
       trade,
+      status: Status.active,
       title: occasion.length > 2 ? `${job}（${occasion}）` : occasion + job,
       description: [work, pick(times), pick(places)].join('\n'),
       descriptionImage: roll(6) ? undefined : picture('w', '750x420'),

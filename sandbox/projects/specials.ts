@@ -1,6 +1,6 @@
 import type { Person } from '../people/people'
 import type { SeededPeople } from '../people/seed'
-import type { Project } from './project'
+import { Status, type Project } from './project'
 import { trades, type Trade } from './trades'
 import { trials, type Trial, type TrialName } from './trials'
 
@@ -30,7 +30,7 @@ const neighbourly: (Partial<Omit<Project, 'trade'>> & { title: string, trade: st
   },
   {
     title: '旧相机清点助手', trade: '摄影', displayPrice: '150元', displayPriceUnit: '天',
-    description: '帮忙给一百多台老相机拍照、登记型号，轻拿轻放。', deductionType: 1,
+    description: '帮忙给一百多台老相机拍照、登记型号，轻拿轻放。', deductionType: 1, currentLimiting: 1,
   },
   {
     title: '羽毛球陪练（初学）', trade: '运动', displayPrice: '60元', displayPriceUnit: '小时',
@@ -39,6 +39,30 @@ const neighbourly: (Partial<Omit<Project, 'trade'>> & { title: string, trade: st
   {
     title: '搬家帮手', trade: '配送', displayPrice: '200元', displayPriceUnit: '天',
     description: '两居室搬到隔壁小区，有电梯，主要是书和花盆。',
+  },
+  {
+    id: 1051, title: '生日会气球布置', trade: '活动', status: Status.waiting, deductionType: 1,
+    description: '周六上午来客厅布置气球和彩带，材料都买好了。',
+  },
+  {
+    id: 1052, title: '老照片数字化', trade: '数据', status: Status.manualReview, deductionType: 1,
+    description: '两本相册，用扫描仪扫成电子版，按年份命名。',
+  },
+  {
+    id: 1053, title: '夏日西瓜摊帮手', trade: '零售', status: Status.delisted, deductionType: 1,
+    description: '傍晚在小区门口卖西瓜，帮忙切瓜和收款。',
+  },
+  {
+    id: 1054, title: '周末吉他陪练', trade: '家教', status: Status.paused, deductionType: 3,
+    description: '弹唱入门，每周日下午一小时，和弦图谱我来准备。',
+  },
+  {
+    id: 1055, title: '旧家具翻新助手', trade: '家政', status: Status.paused, deductionType: 4,
+    description: '给两把旧椅子打磨上漆，工具和口罩都有。',
+  },
+  {
+    id: 1056, title: '代写毕业论文', trade: '写作', status: Status.refused, deductionType: 1, auditRemark: '项目内容涉及学术不端，请修改后重新提交',
+    description: '找人帮忙写一篇论文。',
   },
 ]
 
@@ -50,6 +74,7 @@ export function seedSpecials({ businesses, neighbour, banned }: SeededPeople) {
   const business = (name: string) => businesses.find(({ nickname }) => nickname === name)!
   const plain = (id: number | string, title: string, publisher: Person, trade: Trade): Project => ({
     id, trade, title, publisher,
+    status: Status.active,
     description: '',
     tags: ['日结', '不限经验'],
     displayPrice: `${trade.jobs[0]![2]}元`,
@@ -64,7 +89,7 @@ export function seedSpecials({ businesses, neighbour, banned }: SeededPeople) {
   })
 
   const ofNeighbour = neighbourly.map(({ trade, ...details }, index): Project => ({
-    ...plain(1001 + index, details.title, neighbour, tradeOf(trade)), ...details, score: 600_001 - index * 20_000,
+    ...plain(details.id ?? 1001 + index, details.title, neighbour, tradeOf(trade)), ...details, score: 600_001 - index * 20_000,
   }))
   const ofTrials = Object.entries<Trial>(trials).map(([name, { shows, employer, ...details }], index): [string, Project] => {
     const publisher = business(employer)

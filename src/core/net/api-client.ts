@@ -69,7 +69,7 @@ export class ApiClient {
     const content = sealed?.body ?? (body === undefined ? undefined : await writeJson(body))
     const request = await this.headers.onRequest({
       method,
-      url: this.baseUrl + path + queryText(query),
+      url: addressOf(this.baseUrl, path, query),
       headers: {
         ...!(content instanceof FormData) && { 'Content-Type': 'application/json; charset=utf-8' },   // a form names its own
         ...sealed?.headers,
@@ -92,8 +92,10 @@ export class ApiClient {
   }
 }
 
-function queryText(query: Query = {}) {
+/** A back end can name a whole address for what comes next; every other path is its own. */
+function addressOf(baseUrl: string, path: string, query: Query = {}) {
+  const address = /^https?:/.test(path) ? path : baseUrl + path
   const given = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
   const text = new URLSearchParams(given.map(([key, value]) => [key, String(value)])).toString()
-  return text && `?${text}`
+  return text ? `${address}${address.includes('?') ? '&' : '?'}${text}` : address
 }

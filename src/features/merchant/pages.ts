@@ -9,18 +9,20 @@ export type RealNameReturn =
 
 declare module '@/core/pages' {
   interface PageArgs {
-    '/merchant/publish': { categoryId: string, categoryName: string, fromSource?: string }
+    /** A project of the merchant's to be changed, or a new one of a kind. */
+    '/merchant/publish': { projectId: string } | { categoryId: string, categoryName: string, fromSource?: string }
     '/merchant/balance': NoArgs
     '/merchant/recharge': NoArgs
     '/merchant/realNameVerification': RealNameReturn
     '/merchant/project/detail': { projectId: string, fromChat?: true }
     '/merchant/profile': NoArgs
-    '/merchant/nickname/edit': NoArgs
+    '/merchant/nickname/edit': { nickname: string }
     '/merchant/changePassword': NoArgs
     '/merchant/verification/result': { realName?: string }
     '/merchant/contact': NoArgs
-    '/merchant/visitor/list': NoArgs
-    '/merchant/project/candidates': NoArgs
+    /** Of all projects, unless one is named. */
+    '/merchant/visitor/list': { projectId?: string }
+    '/merchant/project/candidates': { projectId: string }
   }
 }
 

@@ -19,5 +19,5 @@ test('a payment that was left in WeChat does not count as paid when the next one
   phone.wechat.emit({ kind: 'pay', errCode: 0 })
   expect(await next).toEqual({ success: true, resultStatus: '0' })
   await vi.advanceTimersByTimeAsync(180_000)
-  expect(await left).toEqual({ success: false, message: '支付超时' })
+  expect(await left).toEqual({ success: false, message: '支付超时', pending: 'unanswered' })
 })

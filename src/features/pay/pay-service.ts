@@ -2,32 +2,53 @@ import { platform } from '@/platform'
 import type { AlipayReply } from '@/platform/sdks/alipay'
 import type { WeChatOrder } from '@/platform/sdks/wechat'
 import { PayAppsService } from './pay-apps-service'
+import type { PayForm } from './pay-form'
 
 const PAY_LIMIT = 180_000
 
+/** What the pay app says. It proves nothing: how the order stands, only the back end knows. */
 export interface PayResult {
   success: boolean
   /** Why not. */
   message?: string
   resultStatus?: string
   raw?: AlipayReply
+  /** The money may still come: the pay app works on it, or has not said anything. */
+  pending?: 'processing' | 'unanswered'
 }
+
+const failed = (message: string): PayResult => ({ success: false, message })
 
 /** Pays an order with WeChat or Alipay. */
 export class PayService extends PayAppsService {
+  /** `appId` is for an order that doesn't name its own. */
+  async pay(type: string, { alipayOrderString, wechatPrepayParams }: PayForm, appId = ''): Promise<PayResult> {
+    if (type === 'alipay') {
+      if (!alipayOrderString) return failed('获取支付宝支付参数失败')
+      await this.ensureRegistered('alipay', appId || (new URLSearchParams(alipayOrderString).get('app_id') ?? ''))
+      return this.payWithAlipay(alipayOrderString)
+    }
+    if (type !== 'wechat') return failed('不支持的支付方式')
+    const order = { ...wechatPrepayParams, appId: wechatPrepayParams?.appId || appId } as WeChatOrder
+    if (!order.appId || !order.prepayId) return failed('获取微信支付参数失败')
+    await this.ensureRegistered('wechat', order.appId)
+    return this.payWithWechat(order)
+  }
+
   async payWithWechat(order: WeChatOrder): Promise<PayResult> {
     const response = await this.askWechat('pay', () => platform.wechat.pay(order), PAY_LIMIT)
-    if (response === false) return { success: false, message: '调起微信支付失败' }
-    if (!response) return { success: false, message: '支付超时' }
+    if (response === false) return failed('调起微信支付失败')
+    if (!response) return { ...failed('支付超时'), pending: 'unanswered' }
     const resultStatus = response.errCode?.toString()
-    return response.errCode === 0 ? { success: true, resultStatus } : { success: false, message: '支付取消', resultStatus }
+    return response.errCode === 0 ? { success: true, resultStatus } : { ...failed('支付取消'), resultStatus }
   }
 
   async payWithAlipay(order: string): Promise<PayResult> {
     const raw = await this.callAlipay(order)
-    if (!raw) return { success: false, message: '调起支付宝失败' }
+    if (!raw) return failed('调起支付宝失败')
     const { resultStatus } = raw
     if (resultStatus === '9000') return { success: true, resultStatus, raw }
-    return { success: false, message: resultStatus === '6001' ? '用户取消' : '支付失败', resultStatus, raw }
+    if (resultStatus === '8000') return { ...failed('支付处理中'), resultStatus, raw, pending: 'processing' }
+    return { ...failed(resultStatus === '6001' ? '用户取消' : '支付失败'), resultStatus, raw }
   }
 }

@@ -79,6 +79,11 @@ export class AuthService extends Controller implements Session {
     return `${OWN}${this.userInfo?.userId ?? ''}_${name}`
   }
 
+  /** The key for something of this person that must outlive a sign-out: only a deleted account takes it along. */
+  lastingKey(name: string) {
+    return `${OWN}lasting_${this.userInfo?.userId ?? ''}_${name}`
+  }
+
   private newLogin(id = Math.random().toString(36).slice(2)): Login {
     return { id, user: shareRunning(() => this.renew('user')), merchant: shareRunning(() => this.renew('merchant')) }
   }
@@ -203,7 +208,8 @@ export class AuthService extends Controller implements Session {
 
   private readonly forget = shareRunning(async () => {
     const { userId = '', phone = '' } = this.userInfo ?? {}
-    await Promise.all([RecentAccounts.remove(phone), platform.im.forget(userImId(userId)), platform.im.forget(merchantImId(userId))])
+    const lasting = StorageUtil.keys(this.lastingKey('')).map(key => StorageUtil.remove(key))
+    await Promise.all([...lasting, RecentAccounts.remove(phone), platform.im.forget(userImId(userId)), platform.im.forget(merchantImId(userId))])
     await this.signOut()
   })
 

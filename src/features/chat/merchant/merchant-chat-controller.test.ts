@@ -72,7 +72,8 @@ test('what is not paid for leads to the top cards, and is free when they have be
   await expect.poll(() => stack.route).toBe('/jsBridgeWebView')
   const shop = new URL(String(stack.page!.args.url))
   expect(shop.searchParams.get('itemKey')).toBe('project_top_card')
-  await fetch(shop, { method: 'POST' })                 // as its page does when the cards are paid for
+  const { orderNo } = await (await fetch(shop, { method: 'POST' })).json() as { orderNo: string }
+  app.world.orders.end(app.world.orders.find(orderNo), 1)
   stack.back()
   await expect.poll(() => [chat.restrictions.due, chat.restrictions.canSendImage, chat.restrictions.canGetContact]).toEqual([undefined, true, true])
   expect(sent('finance/stats')).toBe(2)

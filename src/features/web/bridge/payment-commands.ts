@@ -1,11 +1,12 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
-import { asInt, isObject, textOf } from '@/core/net/json-object'
+import { isObject, textOf } from '@/core/net/json-object'
 import { merchantMain } from '@/features/merchant/merchant-main'
+import { PayForm } from '@/features/pay/pay-form'
 import { PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
-import { refuse, type Command, type Params } from './command'
+import { refuse, type Command } from './command'
 
 /** One payment at a time, whichever page asks. */
 let paymentInProgress = false
@@ -15,11 +16,10 @@ export const paymentCommands = {
   async submitOrder(params) {
     if (paymentInProgress) refuse('payment in progress')
     if (!params.given) refuse('empty order data')
-    const payForm = params.object('payForm')
-    if (!payForm.given) refuse('payForm is required')
+    if (!params.object('payForm').given) refuse('payForm is required')
     paymentInProgress = true
     try {
-      const { success, message, resultStatus } = await pay(payForm)
+      const { success, message, resultStatus } = await pay(PayForm.fromJson(params.get('payForm')))
       return success ? { resultStatus } : refuse(message ?? 'payment failed', resultStatus)
     } finally {
       paymentInProgress = false
@@ -60,20 +60,11 @@ export const paymentCommands = {
   },
 } satisfies Record<string, Command>
 
-async function pay(payForm: Params): Promise<PayResult> {
+function pay(form: PayForm): Promise<PayResult> {
+  const { alipayOrderString, wechatPrepayParams } = form
+  if (!alipayOrderString && !wechatPrepayParams?.prepayId) refuse('no valid payment params found')
   const service = locator.put(PayService)
-  const order = payForm.text('alipayOrderString')
-  if (order) {
-    await service.ensureRegistered('alipay', new URLSearchParams(order).get('app_id') ?? undefined)
-    return service.payWithAlipay(order)
-  }
-  const prepay = payForm.object('wechatPrepayParams')
-  const prepayId = prepay.require('prepayId', 'no valid payment params found')
-  const [appId, partnerId, nonceStr, sign] = ['appId', 'partnerId', 'nonceStr', 'sign'].map(key => prepay.text(key)) as [string, string, string, string]
-  await service.ensureRegistered('wechat', appId)
-  return service.payWithWechat({
-    appId, partnerId, prepayId, package: prepay.text('package'), nonceStr, timeStamp: asInt(prepay.get('timeStamp')) ?? 0, sign,
-  })
+  return service.pay(alipayOrderString ? 'alipay' : 'wechat', form, service.appIdFor('wechat'))
 }
 
 async function orderOutcome(orderNo: string) {

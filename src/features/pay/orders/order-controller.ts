@@ -1,0 +1,109 @@
+import { Controller } from '@/core/controller'
+import { NoAnswerError } from '@/core/net/http'
+import type { Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
+import { platform } from '@/platform'
+import type { PayResult } from '../pay-service'
+
+const GAP = 3000
+
+export type OrderEnd = 'paid' | 'unpaid'
+
+/** One order, as the back end speaks of its kind. */
+export interface Order {
+  /** How it stands: nothing while the payment is awaited. */
+  ask(): Promise<OrderEnd | undefined>
+  /** Has the back end look again, because somebody says that it is paid. */
+  confirm?(): Promise<OrderEnd | undefined>
+  /** Throws what the back end has against it. */
+  cancel?(): Promise<unknown>
+}
+
+export interface OrderArgs {
+  order: Order
+  /** Opens the pay app; an order from an earlier visit has been there. */
+  pay?: () => Promise<PayResult>
+  /** Who refuses in the pay app need not do it here again. */
+  endsWhenRefused?: true
+}
+
+/** Watches over an order until its end is certain, or the person leaves it open. Of all that ask meanwhile, the first certain end counts. */
+export class OrderController extends Controller {
+  private args!: OrderArgs
+  private layer!: Layer<OrderEnd>
+  /** It can't be paid any more. */
+  isOver = false
+  /** The pay app has taken the money, and the back end has yet to hear of it: until then nothing is called off. */
+  isConfirming = false
+
+  override onInit(args: OrderArgs, layer: Layer<OrderEnd>) {
+    Object.assign(this, { args, layer })
+    const poll = shareRunning(() => this.look())
+    this.every(GAP, () => void poll())
+    this.own(platform.app.onLifecycle(state => {
+      if (state === 'resumed') void this.look()
+    }))
+    void (args.pay ? this.pay(args.pay) : this.look())
+  }
+
+  private async pay(pay: () => Promise<PayResult>) {
+    const { success, message, pending } = await pay()
+    if (this.closed) return
+    this.isConfirming = success || pending === 'processing'
+    if (this.isConfirming) return this.look(this.args.order.confirm)
+    if (message) ToastUtil.show(message)
+    if (this.args.endsWhenRefused && !pending) await this.callOff()
+  }
+
+  /** Asks in silence: the next time will tell what this one can't. */
+  private async look(ask = this.args.order.ask) {
+    if (this.isOver) return
+    try {
+      this.take(await ask())
+    } catch (error) {
+      log('[Pay] order status:', error)
+    }
+  }
+
+  private take(end: OrderEnd | undefined) {
+    if (this.closed) return
+    if (end === 'paid') this.layer.close(end)
+    else if (end) this.isOver = true
+  }
+
+  confirm = () => this.attempt('网络异常，请稍后重试', async () => {
+    const { ask, confirm = ask } = this.args.order
+    const end = await confirm()
+    if (end) this.take(end)
+    else ToastUtil.show('暂未收到付款，请稍后再试')
+  })
+
+  cancel = async () => {
+    if (await this.callOff()) ToastUtil.show('已取消支付')
+  }
+
+  /** Asks once more afterwards, because the payment may just have come. Answers whether the order has ended unpaid. */
+  private async callOff() {
+    const { order } = this.args
+    let isOff = false
+    await this.attempt('网络异常，请稍后重试', async () => {
+      const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
+      const end = await order.ask().catch((error: unknown) => {
+        if (!(error instanceof NoAnswerError)) throw error
+        this.leave()                                   // the next visit asks again
+        throw error
+      })
+      if (!end && refusal) throw refusal
+      isOff = end !== 'paid'
+      if (!this.closed) this.layer.close(end ?? 'unpaid')
+    })
+    return isOff
+  }
+
+  /** The order stays as it is. */
+  leave = () => this.layer.close()
+  /** The person has read that it is over. */
+  end = () => this.layer.close('unpaid')
+}

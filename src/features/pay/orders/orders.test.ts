@@ -1,0 +1,86 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { ApiException } from '@/core/net/api-exception'
+import { NoAnswerError } from '@/core/net/http'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { AuthService } from '@/services/account/auth-service'
+import { startApp, stopServers } from '@/testing/start-app'
+import type { PayResult } from '../pay-service'
+import { keptOrder } from './kept-order'
+import { OrderController, type Order, type OrderArgs, type OrderEnd } from './order-controller'
+
+let app: Awaited<ReturnType<typeof startApp>>
+beforeEach(async () => {
+  app = await startApp()
+  vi.restoreAllMocks()
+})
+afterAll(stopServers)
+
+const lost = () => { throw new NoAnswerError('no connection') }
+const refused = () => { throw new ApiException(7001, '订单正在支付') }
+
+/** A dialog over an order whose states the test tells one after the other; the last one stays. */
+function open(states: (OrderEnd | 'lost' | undefined)[], args: Partial<OrderArgs> & { cancel?: Order['cancel'] } = {}) {
+  const { cancel, ...more } = args
+  const ask = vi.fn(async () => {
+    const state = states.length > 1 ? states.shift() : states[0]
+    return state === 'lost' ? lost() : state
+  })
+  const layer = stack.show<OrderEnd>('dialog', { render: () => null }, { order: { ask, cancel }, ...more })
+  let end: OrderEnd | 'left' | 'open' = 'open'
+  void layer.result.then(result => { end = result ?? 'left' })
+  return { c: locator.use(OrderController, layer), ask, end: () => end }
+}
+
+test.each<[string, Partial<PayResult>, (OrderEnd | 'lost' | undefined)[], Partial<OrderArgs>, outcome: object]>([
+  ['paid, and the back end knows', { success: true }, ['paid'], {}, { end: 'paid' }],
+  ['paid, and the back end doesn\'t know yet', { success: true }, [undefined], {}, { end: 'open', isConfirming: true }],
+  ['being processed', { pending: 'processing' }, [undefined], { endsWhenRefused: true }, { end: 'open', isConfirming: true }],
+  ['unanswered', { pending: 'unanswered' }, [undefined], { endsWhenRefused: true }, { end: 'open', isConfirming: false }],
+  ['refused', {}, [undefined], {}, { end: 'open', isConfirming: false }],
+  ['refused, where that is the end', {}, [undefined], { endsWhenRefused: true }, { end: 'unpaid' }],
+  ['refused, but paid all the same', {}, ['paid'], { endsWhenRefused: true }, { end: 'paid' }],
+  ['closed', { success: true }, ['unpaid'], {}, { end: 'open', isOver: true }],
+])('a payment that is %s', async (_, result, states, args, outcome) => {
+  const { c, end, ask } = open(states, { ...args, pay: async () => ({ success: false, ...result }) })
+  await expect.poll(() => ({ end: end(), isConfirming: c.isConfirming, isOver: c.isOver })).toMatchObject(outcome)
+  if ('end' in outcome && outcome.end !== 'open') expect(ask).toHaveBeenCalled()
+})
+
+test.each<[string, Order['cancel'], state: OrderEnd | 'lost' | undefined, end: string, toast: string | undefined]>([
+  ['accepted', async () => {}, undefined, 'unpaid', '已取消支付'],
+  ['without an address for it', undefined, undefined, 'unpaid', '已取消支付'],
+  ['accepted too late', async () => {}, 'paid', 'paid', undefined],
+  ['refused, because it is paid', async () => refused(), 'paid', 'paid', undefined],
+  ['refused, while it is open', async () => refused(), undefined, 'open', '订单正在支付'],
+  ['without a network', async () => lost(), 'lost', 'left', '网络异常，请稍后重试'],
+])('a cancellation %s', async (_, cancel, state, end, toast) => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  const order = open([undefined, state], { cancel })
+  await expect.poll(() => order.ask.mock.calls.length).toBe(1)
+  await order.c.cancel()
+  expect([order.end(), said.mock.lastCall?.[0]]).toEqual([end, toast])
+})
+
+test('who comes back from the pay app without its answer has the order asked about at once', async () => {
+  const { end, ask } = open([undefined, 'paid'], { pay: () => new Promise(() => {}) })
+  expect(ask).not.toHaveBeenCalled()
+  app.phone.lifecycle.emit('paused')
+  app.phone.lifecycle.emit('resumed')
+  await expect.poll(() => ask.mock.calls.length).toBe(1)
+  app.phone.lifecycle.emit('resumed')
+  await expect.poll(end).toBe('paid')
+})
+
+test('an order outlives a logout, belongs to its account, and goes with it', async () => {
+  const auth = await app.signIn()
+  await (await keptOrder('recharge')).keep({ orderNo: 'P1' })
+  await auth.signOut()
+  await app.signIn(app.world.people[1])
+  expect(await (await keptOrder('recharge')).read()).toBeUndefined()
+  await app.signIn()
+  expect(await (await keptOrder('recharge')).read()).toEqual({ orderNo: 'P1' })
+  await locator.get(AuthService).deleteAccount(async () => {})
+  expect([...app.phone.stored.keys()].filter(key => key.includes('order'))).toEqual([])
+})
