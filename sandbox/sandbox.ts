@@ -16,6 +16,7 @@ import { files } from './im/files'
 import { money } from './money/endpoints'
 import { fees } from './money/fees'
 import { recharge } from './money/recharge'
+import { wallet } from './money/wallet'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
 import { login } from './people/login'
@@ -35,7 +36,7 @@ import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received, contactRecords, searching, conversations,
-  phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
+  phrases, files, money, fees, recharge, wallet, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */
