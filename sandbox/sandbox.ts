@@ -17,6 +17,7 @@ import { money } from './money/endpoints'
 import { fees } from './money/fees'
 import { merchantCards } from './money/merchant-cards'
 import { recharge } from './money/recharge'
+import { wallet } from './money/wallet'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
 import { faceAuth } from './people/face-auth'
@@ -39,7 +40,7 @@ import { World } from './world'
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
   contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents,
-  pictures, uploads, webPages, merchantCards, projectCounts, faceAuth,
+  pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

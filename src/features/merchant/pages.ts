@@ -30,7 +30,7 @@ declare module '@/core/pages' {
 
 export const merchantPages = {
   '/merchant/publish': { view: placeholder('发布项目'), side: 'merchant' },
-  '/merchant/balance': { view: placeholder('我的余额'), side: 'merchant' },
+  '/merchant/balance': { view: lazyPage(() => import('./wallet/MerchantWalletPage.vue')), side: 'merchant' },
   '/merchant/recharge': { view: lazyPage(() => import('./recharge/RechargePage.vue')), side: 'merchant' },
   '/merchant/realNameVerification': { view: lazyPage(() => import('./verification/RealNameVerifyPage.vue')), side: 'merchant' },
   '/merchant/project/detail': { view: placeholder('项目详情'), side: 'merchant' },
