@@ -61,6 +61,14 @@ export function phoneServices(app: Hono, world: World) {
     imCrowd: ['text', account => sendCrowd(world.im, account)],
     imFlood: ['text', account => sendFlood(world.im, account)],
     imTalk: ['object', ({ from, to }) => sendTalk(world.im, from, to)],
+    applicants: ['text', phone => {                                        // of the merchant who has that phone
+      const { projects } = world
+      const [project] = projects.of(world.personByPhone(phone)!.id)
+      for (let count = 0; count < 5000; count++) {
+        const person = world.addPerson(`199${String(count).padStart(8, '0')}`)
+        projects.applications.push({ id: 60_000 + projects.applications.length, person, project: project!, time: Date.now() - count * 60_000 })
+      }
+    }],
     notice: ['object', ({ side, ...text }) => world.notices.publish(side, text)],          // { side, title, content }
     complaint: ['object', ({ id, act, reply }) => {                        // act: "reply", "stepIn" or "finish"
       const complaint = world.complaints.byId(id)
