@@ -156,6 +156,11 @@ export class MerchantMainController extends Controller {
 
   cardTip = (key: string, fallback: string) => this.cardTips.get(key) || fallback
 
+  /** Where the back end wants it, merchants are led to recharge instead of buying a top card. */
+  get isRechargeOffered() {
+    return this.info.applyGuideType === 1
+  }
+
   /** Learns where the card shop is, unless that is known. Throws when it can't. */
   readonly fetchRechargeConfig = shareRunning(async () => {
     if (this.marketingUrl) return
@@ -164,7 +169,7 @@ export class MerchantMainController extends Controller {
   })
 
   /** The card shop's page of one kind of card. Throws when the shop can't be reached. */
-  async cardShopAddress(itemKey: 'project_top_card' | 'ref_card' | 'push_project_card' | 'shop') {
+  async cardShopAddress(itemKey: 'project_top_card' | 'ref_card' | 'push_project_card' | 'unlock_card' | 'contact_card' | 'shop') {
     await this.fetchRechargeConfig()
     const address = new URL(this.marketingUrl)
     address.searchParams.set('itemKey', itemKey)

@@ -3,13 +3,19 @@ import ConfirmDialog from './ConfirmDialog.vue'
 
 interface Choices {
   cancelText?: string
+  /** Stands small under the content. */
+  note?: string
+  /** A tap beside the dialog closes it, too. */
+  closesOutside?: boolean
   onConfirm?: () => void
   onCancel?: () => void
 }
 
-/** Answers true or false by the button, and nothing when the dialog was left with the back key. */
-export async function showConfirmDialog(title: string, content: string, confirmText: string, { cancelText, onConfirm, onCancel }: Choices = {}) {
-  const dialog = stack.show<boolean>('dialog', ConfirmDialog, { title, content, confirmText, cancelText }, { closesOutside: false })
+/** Answers true or false by the button, and nothing when the dialog was left without one. */
+export async function showConfirmDialog(
+  title: string, content: string, confirmText: string, { cancelText, note, closesOutside = false, onConfirm, onCancel }: Choices = {},
+) {
+  const dialog = stack.show<boolean>('dialog', ConfirmDialog, { title, content, confirmText, cancelText, note }, { closesOutside })
   const answer = await dialog.result
   if (answer === true) onConfirm?.()
   if (answer === false) onCancel?.()

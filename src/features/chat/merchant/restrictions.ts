@@ -1,32 +1,16 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { messageOf } from '@/core/net/api-exception'
 import { asInt, isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
-import { stack } from '@/core/stack'
-import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { whileBusy } from '@/core/ui/layers/while-busy'
-import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
 import { objectIn, type AboutProject } from '@/features/im/attached-data'
+import { explainRestriction, payForReach } from '@/features/merchant/card-shop'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
+import { fetchMediaVisible, type MerchantMediaVisibility } from '@/features/merchant/records/media-visibility'
 import { ElemType, type ImMessage } from '@/platform/sdks/im'
 import type { MediaRestrictions } from '../chat-controller'
 import { quietly } from '../quietly'
-
-/** What a merchant may do with one applicant. */
-function readMediaVisibility(json: unknown) {
-  const { bool } = new JsonObject(json)
-  return {
-    imageVisible: bool('imageVisible') ?? true,
-    videoVisible: bool('videoVisible') ?? true,
-    canSendImage: bool('canSendImage') ?? true,
-    canSendVideo: bool('canSendVideo') ?? true,
-    canGetContact: bool('canGetContact') ?? true,
-  }
-}
-export type MerchantMediaVisibility = ReturnType<typeof readMediaVisibility>
 
 /** What a merchant has paid for: in this project, with this applicant, and out of their balance. */
 export class Restrictions extends Controller implements MediaRestrictions {
@@ -66,15 +50,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
   /** Whether the merchant is offered a recharge; otherwise, top cards. */
   get isRechargeOffered() {
-    return this.info.applyGuideType === 1
-  }
-
-  private get main() {
-    return locator.get(MerchantMainController)
-  }
-
-  private get info() {
-    return this.main.info
+    return locator.get(MerchantMainController).isRechargeOffered
   }
 
   isMessageRestricted({ cloudCustomData }: ImMessage) {
@@ -96,11 +72,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
   }
 
   showRestrictedDialog = async () => {
-    const { freeTxtTitle, freeTxtContent } = this.info
-    const wantsToPay = await showConfirmDialog(
-      freeTxtTitle || '功能受限', freeTxtContent || '该功能已受限，请充值后使用', '去充值', { cancelText: '取消' },
-    )
-    if (wantsToPay) await this.openPaywallPurchase()
+    if (await explainRestriction()) await this.openPaywallPurchase()
   }
 
   /** The merchant is back in the chat and may have paid meanwhile. What couldn't be read is asked for once more. */
@@ -111,23 +83,10 @@ export class Restrictions extends Controller implements MediaRestrictions {
   }
 
   openPaywallPurchase = shareRunning(async () => {
-    const page = this.isRechargeOffered ? stack.open('/merchant/recharge') : await this.openTopCards()
-    if (!page) return
-    await page.result
-    if (this.closed) return
+    if (!await payForReach() || this.closed) return
     quietly(this.fetchProjectInfo())
     quietly(this.fetchMediaVisible())
   })
-
-  private async openTopCards() {
-    try {
-      const url = await whileBusy(this.main.cardShopAddress('project_top_card'))
-      return this.closed ? undefined : stack.open('/jsBridgeWebView', { url, title: '购买置顶卡' })
-    } catch (error) {
-      ToastUtil.error(messageOf(error, '暂时无法购买置顶卡，请稍后重试'))
-      return undefined
-    }
-  }
 
   private async fetchBalance() {
     const isNewest = this.turn('balance')
@@ -155,7 +114,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
     const { applyId } = this.chat.about
     let rights: MerchantMediaVisibility | undefined
     try {
-      if (applyId) rights = readMediaVisibility(await ApiClient.merchant.get(path`/merchant/apply/${applyId}/media-visible`))
+      if (applyId) rights = await fetchMediaVisible(applyId)
     } finally {
       if (isNewest()) Object.assign(this, { rights, isLoading: false })
     }

@@ -1,7 +1,7 @@
 import { copyText } from '@/core/ui/notes/copy-text'
+import { openApp } from '@/core/utils/open-app'
 import { MediaSaveUtil } from '@/features/media/media-save-util'
 import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
-import { platform } from '@/platform'
 import type { ContactEntry } from './contact-entry'
 import { reportSendMsg } from './report-send-msg'
 
@@ -32,14 +32,5 @@ export async function openContact(contacts: readonly ContactEntry[]) {
     const { contactType, contactValue } = contact
     if (contactType === 'qrcode') await addByQrCode(contactValue)
     else await copyContact(contact, contactType === 'phone' ? `tel:${contactValue}` : undefined)
-  }
-}
-
-/** A phone without the app stays where it is. */
-async function openApp(url: string) {
-  try {
-    if (await platform.launcher.canOpen(url)) await platform.launcher.openExternal(url)
-  } catch {
-    // The contact is copied all the same.
   }
 }
