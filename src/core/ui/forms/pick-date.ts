@@ -18,3 +18,17 @@ export async function pickDate(choice: DateChoice): Promise<string | undefined> 
   const code = await fetchCode(loadSheet())
   return code && stack.show<string>('sheet', code.default, { ...choice }).result
 }
+
+/** Two days, written like the answer of `pickDate`. */
+export interface DateRange {
+  start: string
+  end: string
+}
+
+const loadRangeSheet = lazily(() => import('./DateRangeSheet.vue'))
+
+/** The same for the first and the last day of a time. */
+export async function pickDateRange(choice: { from: Date, to: Date, chosen: DateRange }): Promise<DateRange | undefined> {
+  const code = await fetchCode(loadRangeSheet())
+  return code && stack.show<DateRange>('sheet', code.default, { ...choice }).result
+}
