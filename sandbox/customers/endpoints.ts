@@ -10,10 +10,11 @@ const record = ({ person, project, time }: Customer) => ({
   userId: person.id, nickname: person.nickname, avatar: person.avatar, sex: person.sex ?? 0, age: ageOf(person) ?? 0, lastTime: timeText(time), projectTitle: project?.title ?? '',
 })
 
-/** A page that begins after the cursor, which counts. */
-function after(all: Customer[], { query: { cursor = '0', size } }: Call) {
-  const end = Number(cursor) + Number(size)
-  return { records: all.slice(Number(cursor), end).map(record), nextCursor: String(end), hasMore: all.length > end }
+/** A page of those in the list who are still `wanted`. The cursor is a place in the whole list, so it stays right when some are not wanted any longer. */
+function after(all: Customer[], wanted: (customer: Customer) => boolean, { query: { cursor = '0', size } }: Call) {
+  const rest = all.map((customer, index) => ({ customer, end: index + 1 })).slice(Number(cursor)).filter(({ customer }) => wanted(customer))
+  const page = rest.slice(0, Number(size))
+  return { records: page.map(({ customer }) => record(customer)), nextCursor: String(page.at(-1)?.end ?? cursor), hasMore: rest.length > page.length }
 }
 
 function numbered(all: Customer[], { query: { current, size } }: Call) {
@@ -57,7 +58,7 @@ export function customers({ merchant }: Servers) {
     merchant('GET', `/merchant/customer/${pending}`, { as, query: { size: 'text', cursor: 'text?', projectId: 'text?' } }, call => {
       const isMet = hasMet(call)
       const { projectId } = call.query
-      return after(all(call).filter(customer => !isMet(customer) && (!projectId || String(customer.project?.id) === projectId)), call)
+      return after(all(call), customer => !isMet(customer) && (!projectId || String(customer.project?.id) === projectId), call)
     })
     merchant('GET', `/merchant/customer/${met}`, { as, query: page }, call => numbered(all(call).filter(hasMet(call)), call))
     merchant('POST', `/merchant/customer/${how}/:user`, { as }, call => {

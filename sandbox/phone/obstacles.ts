@@ -11,6 +11,8 @@ interface Obstacle {
   ms: number
   /** Answers this HTTP status instead of letting it through. */
   status?: number
+  /** Lets it through, but not the answer. */
+  lost?: boolean
   /** Takes the place of the reply's values, wherever a key stands: { title: 5 } makes every title a number. */
   reply?: Record<string, unknown>
 }
@@ -36,6 +38,7 @@ export class Obstacles {
     await new Promise(resolve => setTimeout(resolve, met.ms))
     if (met.status) return context.body(null, met.status as 500)
     await next()
+    if (met.lost) context.res = new Response(null, { status: 502 })
     if (met.reply) context.res = spoiled(await context.res.text(), met.reply)
   }
 }

@@ -90,7 +90,7 @@ export function phoneServices(app: Hono, world: World) {
     steps: ['int', more => { steps += more }],
     expireTokens: ['bool', () => world.expireAccessTokens()],
     endSessions: ['bool', () => world.endSessions()],
-    obstacle: ['object', obstacle => obstacles.add(obstacle)],             // { path, body?, times?, ms?, status?, reply? }
+    obstacle: ['object', obstacle => obstacles.add(obstacle)],             // { path, body?, times?, ms?, status?, lost?, reply? }
     clearObstacles: ['bool', () => obstacles.clear()],
     version: ['object', answer => { world.version = answer }],
     config: ['object', values => Object.assign(world.config, values)],

@@ -43,11 +43,12 @@ const publishSources = {
   tab_fab: '底部悬浮发布',
 }
 
+export type CardBuySource = keyof typeof cardBuySources
 export type RealNameSource = keyof typeof realNameSources
 export type PublishSource = keyof typeof publishSources
 
 /** A tap that leads to buying a card. */
-export function trackCardBuyClick(card: keyof typeof cards, source: keyof typeof cardBuySources) {
+export function trackCardBuyClick(card: keyof typeof cards, source: CardBuySource) {
   AnalyticsService.trackEvent('merchant_card_buy_click', {
     mch_card_type: card, mch_card_type_name: cards[card], mch_source: source, mch_source_name: cardBuySources[source],
   })

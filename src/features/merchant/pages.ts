@@ -39,6 +39,6 @@ export const merchantPages = {
   '/merchant/changePassword': { view: placeholder('修改密码'), side: 'merchant' },
   '/merchant/verification/result': { view: lazyPage(() => import('./verification/VerificationResultPage.vue')), side: 'merchant' },
   '/merchant/contact': { view: placeholder('商务合作'), side: 'merchant' },
-  '/merchant/visitor/list': { view: placeholder('访客'), side: 'merchant' },
-  '/merchant/project/candidates': { view: placeholder('报名列表'), side: 'merchant' },
+  '/merchant/visitor/list': { view: lazyPage(() => import('./candidates/VisitorListPage.vue')), side: 'merchant' },
+  '/merchant/project/candidates': { view: lazyPage(() => import('./candidates/ProjectCandidatesPage.vue')), side: 'merchant' },
 } satisfies Record<string, Route>

@@ -8,16 +8,18 @@ export const Customer = {
   fromJson(json: unknown) {
     const from = new JsonObject(json)
     const text = (key: string) => from.asText(key) ?? ''
-    const lastTime = text('lastTime')
+    const [userId, lastTime, projectTitle] = [text('userId'), text('lastTime'), text('projectTitle')]
     return {
-      userId: text('userId'),
+      /** Tells the entries of a list apart: somebody stands there once for each project. */
+      id: [userId, lastTime, projectTitle].join(' '),
+      userId,
       nickname: text('nickname'),
       avatar: text('avatar'),
       sex: from.asInt('sex') ?? 0,
       age: from.asInt('age') ?? 0,
       lastTime,
       displayTime: shortTime(lastTime),
-      projectTitle: text('projectTitle'),
+      projectTitle,
     }
   },
 }

@@ -11,7 +11,8 @@ export function readApplicants(reply: unknown, size: number) {
   return { items: readEntries(records, Applicant.fromJson), hasMore: Array.isArray(records) && records.length >= size }
 }
 
+/** `next` is what the next page begins with, where the back end doesn't count pages. */
 export function readCustomers(reply: unknown) {
-  const next = isObject(reply) && reply.hasMore === true && textOf(reply.nextCursor ?? '') || undefined
-  return { items: readEntries(recordsIn(reply), Customer.fromJson), next }
+  const hasMore = isObject(reply) && reply.hasMore === true
+  return { items: readEntries(recordsIn(reply), Customer.fromJson), hasMore, next: hasMore && textOf(reply.nextCursor ?? '') || undefined }
 }

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { openApp, openPhone, TOP } from './app'
+
+const CARDS = `${TOP} .tab-page:not([inert]) article`
+
+test('a user looks at a project, and its publisher spends their last card to write to them', async () => {
+  const { page, world, url, see, tap, settled, control } = await openApp({ asMerchant: true })
+  const merchant = world.people[1]!
+  const project = world.projects.listed.find(({ publisher }) => publisher === merchant)!
+  await control({ hold: { phone: merchant.phone, side: 'merchant', holding: 'unlock_card', amount: 1 } })
+  const { accessToken } = world.signIn(world.addPerson('13900139999', { nickname: '路过的人' }), 'user')
+  const user = await openPhone(url, { path: `/job/detail?id=${String(project.id)}` }, { access_token: accessToken })
+  await user.see(project.title).waitFor()
+
+  await tap('浏览者')
+  const card = page.locator(CARDS, { hasText: '路过的人' })
+  await card.getByText('立即解锁').tap()
+  await tap('确定')
+  await see('联系方式：13900139999').waitFor()
+  await tap('立即沟通')
+  await see('路过的人').waitFor()
+  await page.goBack()
+  await see('剩余解锁用户数量 0 人').waitFor()
+  await settled()
+  expect(await card.count()).toBe(0)
+  await tap('已解锁')
+  await card.waitFor()
+})
+
+test('a merchant finds the applicants of one project among thousands', async () => {
+  const { page, world, see, tap, settled, control } = await openApp({ asMerchant: true })
+  const merchant = world.people[1]!
+  const [crowded] = world.projects.of(merchant.id)
+  const rows = page.locator(CARDS)
+  await rows.first().waitFor()
+  const title = (await rows.locator('h3').allTextContents()).find(title => title !== crowded!.title)!
+  await control({ applicants: merchant.phone })
+
+  await tap('查询')
+  await expect.poll(() => rows.first().textContent()).toContain(crowded!.title)
+  await page.mouse.move(180, 500)
+  for (let times = 0; times < 5; times++) {
+    const height = await page.locator(`${TOP} .tab-page:not([inert]) .scroll`).evaluate(list => list.scrollHeight)
+    await page.mouse.wheel(0, 5000)
+    await expect.poll(() => page.locator(`${TOP} .tab-page:not([inert]) .scroll`).evaluate(list => list.scrollHeight)).toBeGreaterThan(height)
+  }
+
+  await tap('全部项目')
+  await page.getByRole('option', { name: title }).tap()
+  await settled()
+  await expect.poll(async () => new Set(await rows.locator('h3').allTextContents())).toEqual(new Set([title]))
+  await rows.first().tap()
+  await see(title).waitFor()
+  await page.goBack()
+  await settled()
+  await rows.first().getByLabel('联系方式').tap()
+  await see('姓名').waitFor()
+})

@@ -1,0 +1,26 @@
+import { stack } from '@/core/stack'
+import { fetchCode } from '@/core/ui/layers/fetch-code'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { lazily } from '@/core/utils/lazily'
+import { log } from '@/core/utils/log'
+import type { Applicant } from '../records/applicant'
+import { fetchMediaVisible } from '../records/media-visibility'
+
+const loadSheet = lazily(() => import('./ContactSheet.vue'))
+
+/** Shows how to reach an applicant. With `checked`, merchants who have not paid for it can't use what they see. */
+export async function showContact(applicant: Applicant, checked = false) {
+  const isOpen = !checked || await mayContact(applicant)
+  const code = await fetchCode(loadSheet())
+  if (code) stack.show('sheet', code.default, { applicant, checked, isOpen })
+}
+
+/** Whoever can't be asked about counts as paid for. */
+export async function mayContact({ id }: Applicant): Promise<boolean> {
+  try {
+    return !id || (await whileBusy(fetchMediaVisible(id))).videoVisible
+  } catch (error) {
+    log('[Candidates] fetchMediaVisible error:', error)
+    return true
+  }
+}

@@ -1,0 +1,231 @@
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/notes/toast-util'
+import { settings } from '@/settings'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
+import { MerchantMainController } from '../merchant-main-controller'
+import { CandidatesController } from './candidates-controller'
+import { ContactController } from './contact-controller'
+import { ProjectCandidatesController } from './project-candidates-controller'
+import { applyModeText } from './texts'
+import { VisitorListController } from './visitor-list-controller'
+
+afterAll(stopServers)
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+/** The candidates tab of 阿泽, who has so many cards of each kind. */
+async function open({ cards = 2, verified = true, crowd = false } = {}) {
+  const app = await startMerchant({ verified })
+  const { world, person } = app
+  const purse = world.ledger.of('merchant', person)
+  purse.move({ what: 'gift', belongsTo: 'the test', changes: { unlock_card: cards, contact_card: cards } })
+  if (crowd) await fetch(`${settings.webHost}/sandbox/control`, { method: 'POST', body: JSON.stringify({ applicants: person.phone }) })
+  const main = locator.put(MerchantMainController)
+  const c = locator.use(CandidatesController, stack.page!)
+  await expect.poll(() => c.applicants.pages).toBe(1)
+  await quiet()
+  return { ...app, purse, main, c }
+}
+const toast = () => currentToast.value?.text
+/** What the dialog on top says, which then gets its answer. */
+async function answer(confirms: boolean) {
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  const { content } = stack.top!.args
+  stack.top!.close(confirms)
+  return content
+}
+const ids = (list: { items: readonly { id: string }[] }) => list.items.map(({ id }) => id)
+
+test.each([
+  [null, 0, ''], [null, 12.5, '模式: 消耗 12.5 点'], [1, 3, '模式: 免费项目'], [2, 3, '模式: 置顶卡'], [3, 0, '模式: 消耗 0 点'], [4, 3, '模式: 按次'], [9, 3, ''], [-1, 3, ''],
+])('an application with the billing %s at %s reads "%s"', (deductionType, applyPrice, text) => {
+  expect(applyModeText({ deductionType, applyPrice })).toBe(text)
+})
+
+test.each([
+  ['2024-05-08T15:00', undefined, '', { startTime: '2024-05-01 00:00:00', endTime: '2024-05-08 23:59:59' }],
+  ['2024-03-03T00:00', undefined, '7', { startTime: '2024-02-25 00:00:00', endTime: '2024-03-03 23:59:59', projectId: '7' }],
+  ['2024-05-08T23:59', { start: '2023-01-31', end: '2023-02-01' }, '', { startTime: '2023-01-31 00:00:00', endTime: '2023-02-01 23:59:59' }],
+])('at %s, with %j picked, the project "%s" is asked for by %j', async (now, picked, projectId, expected) => {
+  const { c } = await open()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) })
+  Object.assign(c, { picked, projectId })
+  const get = vi.spyOn(ApiClient.merchant, 'get')
+  await c.search()
+  expect(get).toHaveBeenCalledWith('/merchant/apply/list', { current: 1, size: 10, ...expected })
+})
+
+test('thousands of applicants come page by page, each once, for what the first page was asked for', async () => {
+  const { c, world, person } = await open({ crowd: true })
+  for (let page = 1; page < 30; page++) {
+    world.projects.applications.unshift({ ...world.projects.applications[0]!, id: 90_000 + page, time: Date.now() })        // somebody new each time
+    Object.assign(c, { projectId: '1' })
+    await c.applicants.loadMore()
+  }
+  expect([c.applicants.pages, new Set(ids(c.applicants)).size]).toEqual([30, c.applicants.items.length])
+  expect(c.applicants.items.length).toBeGreaterThan(250)
+
+  await obstruct('/apply/list', { ms: 100 })
+  const overtaken = c.search()
+  const [, ...others] = world.projects.of(person.id)
+  const project = others.find(other => world.projects.applicationsTo(other).some(({ time = 0 }) => time > Date.now() - 5 * 86_400_000))!
+  Object.assign(c, { projectId: String(project.id) })
+  await c.search()
+  await overtaken
+  expect(new Set(c.applicants.items.map(({ projectTitle }) => projectTitle))).toEqual(new Set([project.title]))
+
+  await obstruct('/apply/list')
+  Object.assign(c, { projectId: '' })
+  await c.search()
+  expect([c.shownApplicants.failed, c.isEmpty]).toEqual([true, false])
+})
+
+test('a chosen tab is fresh, and begins with the applicants', async () => {
+  const { c, main, world, person } = await open()
+  const [project] = world.projects.of(person.id)
+  c.switchTab(1)
+  main.show('mine')
+  world.projects.applications.push({ id: 90_000, person: world.people[5]!, project: project!, time: Date.now() })
+  project!.title = '新的标题'
+  main.show('candidates')
+  await expect.poll(() => [c.currentTab, c.applicants.items[0]?.id]).toEqual([0, '90000'])
+  void c.pickProject()
+  await expect.poll(() => stack.top?.kind).toBe('sheet')
+  expect(stack.top!.args.options).toContainEqual({ value: String(project!.id), text: '新的标题' })
+  stack.top!.close(String(project!.id))
+  await expect.poll(() => [c.projectTitle, c.applicants.items.every(({ projectId }) => projectId === String(project!.id))]).toEqual(['新的标题', true])
+})
+
+const kinds = [
+  ['viewers', 'unlock_card', 'unlock', '解锁'],
+  ['talents', 'contact_card', 'contact', '联系'],
+] as const
+
+test.each(kinds)('of the %s each comes once, also when some are met between two pages', async (kind, _, __, word) => {
+  const { c, purse } = await open({ cards: 5 })
+  const customers = c[kind]
+  customers.load()
+  await expect.poll(() => customers.strangers.pages).toBe(1)
+  const [met] = customers.strangers.items
+  const isDone = customers.meet(met!)
+  expect(await answer(true)).toContain('消耗1张')
+  expect([await isDone, toast()]).toEqual([true, `${word}成功`])
+  while (customers.strangers.hasMore) await customers.strangers.loadMore()
+
+  const all = await ApiClient.merchant.get(customers.way.strangers, { size: 1000 }) as { records: { userId: number }[] }
+  const known = await ApiClient.merchant.get(customers.way.known, { size: 1000, current: 1 }) as { records: { userId: number }[] }
+  expect(customers.strangers.items.map(({ userId }) => userId)).toEqual(all.records.map(({ userId }) => String(userId)))
+  customers.show(true)
+  await expect.poll(() => customers.known.items.map(({ userId }) => userId)).toEqual(known.records.map(() => met!.userId))
+  expect(purse.holds(customers.way.card)).toBe(4)
+})
+
+test.each(kinds)('a refusal leaves one of the %s in the list', async (kind, card, _, word) => {
+  const { c, purse } = await open()
+  const customers = c[kind]
+  customers.load()
+  await expect.poll(() => customers.strangers.pages).toBe(1)
+  const before = customers.strangers.items
+  const isDone = customers.meet(before[0]!)
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  purse.move({ what: 'purchase', belongsTo: 'another phone', changes: { [card]: -2 } })
+  await answer(true)
+  expect([await isDone, toast(), customers.strangers.items]).toEqual([false, `${word}失败`, before])
+})
+
+test.each(kinds)('when the answer about one of the %s is lost, list and count tell what became of the card', async (kind, card, path, word) => {
+  const { c, purse } = await open()
+  const customers = c[kind]
+  customers.load()
+  await expect.poll(() => customers.strangers.pages).toBe(1)
+  const [first, second] = customers.strangers.items.filter(({ userId }, index, all) => all.findIndex(other => other.userId === userId) === index)
+  const spent = `/${path}/${first!.userId}`
+  const meet = async (customer = first!) => {
+    const isDone = customers.meet(customer)
+    await answer(true)
+    return isDone
+  }
+
+  await obstruct(spent)                                                   // it has not arrived
+  expect([await meet(), toast(), purse.holds(card)]).toEqual([false, `${word}失败`, 2])
+  expect(customers.strangers.items).toContainEqual(first)
+
+  await obstruct(spent, { lost: true })
+  await obstruct(customers.way.strangers)
+  expect([await meet(), toast(), purse.holds(card)]).toEqual([false, '网络异常，请稍后重试', 1])
+  await customers.meet(second!)                                           // no question before it is clear
+  expect([toast(), purse.holds(card), customers.cardsLeft]).toEqual([`${word}成功`, 1, 1])
+  expect(customers.strangers.items.map(({ userId }) => userId)).not.toContain(first!.userId)
+  if (kind === 'viewers') expect(await answer(true)).toBe('已解锁对方联系方式')
+  await expect.poll(() => stack.page?.args).toMatchObject({ userID: `app_${first!.userId}`, showName: first!.nickname })
+  stack.back()
+
+  await obstruct(`/${path}/${second!.userId}`, { lost: true })
+  expect([await meet(second), purse.holds(card)]).toEqual([true, 0])
+})
+
+test('who is unlocked among the visitors is unlocked everywhere, and the last card leads to the shop', async () => {
+  const { c, world, person, purse, events } = await open({ cards: 1 })
+  c.switchTab(1)
+  await expect.poll(() => c.viewers.strangers.pages).toBe(1)
+  const project = world.projects.of(person.id).find(({ title }) => title === c.viewers.strangers.items[0]!.projectTitle)!
+  const { visitors } = locator.use(VisitorListController, stack.open('/merchant/visitor/list', { projectId: String(project.id) }))
+  await expect.poll(() => new Set(visitors.strangers.items.map(({ projectTitle }) => projectTitle))).toEqual(new Set([project.title]))
+  const [visitor, next] = visitors.strangers.items
+  void visitors.meet(visitor!)
+  await answer(true)
+  expect(await answer(false)).toBe(`联系方式：${world.people.find(({ id }) => String(id) === visitor!.userId)!.phone}`)
+  expect([visitors.strangers, c.viewers.strangers].flatMap(({ items }) => items).map(({ userId }) => userId)).not.toContain(visitor!.userId)
+  await expect.poll(() => [visitors.cardsLeft, c.viewers.cardsLeft]).toEqual([0, 0])
+
+  void visitors.meet(next!)
+  expect(await answer(true)).toBe('解锁卡数量不足，请前去购买')
+  await expect.poll(() => [stack.route, stack.page?.args.title]).toEqual(['/jsBridgeWebView', '购买解锁卡'])
+  expect([new URL(String(stack.page!.args.url)).searchParams.get('itemKey'), events()]).toEqual(['unlock_card', []])
+  purse.move({ what: 'gift', belongsTo: 'the shop', changes: { unlock_card: 3 } })
+  stack.back()
+  await expect.poll(() => visitors.cardsLeft).toBe(3)
+})
+
+test.each([
+  [true, 2, ['merchant_card_buy_click', 'candidates_top'], '/jsBridgeWebView'],
+  [true, 1, ['merchant_card_buy_click', 'candidates_top'], '/merchant/recharge'],
+  [false, 2, ['merchant_real_name_click', 'candidates_top'], '/merchant/realNameVerification'],
+])('the badge leads a merchant, verified: %s, guided by %i, to %s on %s', async (verified, applyGuideType, event, route) => {
+  const { c, main, events } = await open({ verified })
+  main.info = { ...main.info, applyGuideType }
+  void c.buyTopCard()
+  if (verified) await answer(true)
+  await expect.poll(() => stack.route).toBe(route)
+  expect(events()).toEqual([event])
+})
+
+test('contacts can be used as long as the back end says so, and on a project\'s own page in any case', async () => {
+  const { c, phone } = await open()
+  const applicant = { ...c.applicants.items[0]!, wechat: 'wx1' }
+  await obstruct('/media-visible', { reply: { videoVisible: false } })
+  await c.showContact(applicant)
+  expect(stack.top!.args).toMatchObject({ checked: true, isOpen: false })
+  const contact = locator.use(ContactController, stack.top!)
+  await obstruct('/media-visible', { reply: { videoVisible: false } })
+  const refused = contact.copy('wx1', 'weixin://')
+  expect(await answer(false)).toBeTruthy()
+  await refused
+  expect(phone.asked).not.toContain('copy wx1')
+  await obstruct('/media-visible')
+  await contact.copy('wx1', 'weixin://')
+  expect(phone.asked.slice(-2)).toEqual(['copy wx1', 'open weixin://'])
+
+  const page = locator.use(ProjectCandidatesController, stack.open('/merchant/project/candidates', { projectId: applicant.projectId }))
+  await expect.poll(() => page.list.items.length).toBeGreaterThan(0)
+  expect(new Set(page.list.items.map(({ projectId }) => projectId))).toEqual(new Set([applicant.projectId]))
+  await page.showContact(applicant)
+  expect(stack.top!.args).toMatchObject({ checked: false, isOpen: true })
+})

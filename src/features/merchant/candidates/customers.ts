@@ -1,0 +1,148 @@
+import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { NoAnswerError } from '@/core/net/http'
+import { asInt, isObject } from '@/core/net/json-object'
+import { numbered, PagedList } from '@/core/paged-list'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { offerCard } from '../card-shop'
+import { trackCardBuyClick, type CardBuySource } from '../merchant-events'
+import { MerchantMainController } from '../merchant-main-controller'
+import type { Customer } from '../records/customer'
+import { readCustomers } from '../records/read-pages'
+import type { Way } from './ways'
+
+const SIZE = 10
+
+interface Place {
+  /** Only those who have looked at this project. */
+  projectId?: string
+  /** Where the merchant is when they run out of cards, for the analytics. */
+  source?: CardBuySource
+  /** The question before a card is spent wants one of its buttons. */
+  insists?: boolean
+}
+
+/** A card has been spent on somebody. */
+const met = new Emitter<{ way: Way, userId: string }>()
+
+/** People whom a merchant can get to know by spending cards of one kind, and those whom they know by now. */
+export class Customers extends Controller {
+  readonly strangers = this.part(new PagedList<Customer, string>(async cursor =>
+    readCustomers(await ApiClient.merchant.get(this.way.strangers, { size: SIZE, cursor, projectId: this.place.projectId }))))
+  readonly known = this.part(new PagedList<Customer>(numbered(SIZE, async (current, size) =>
+    readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))))
+  showsKnown = false
+  cardsLeft = 0
+  /** The answer for them is lost, and with it whether one of the `cards` that there were has been spent. */
+  private doubt?: { customer: Customer, cards: number }
+
+  constructor(readonly way: Way, private readonly place: Place = {}) {
+    super()
+  }
+
+  override onInit() {
+    this.on(met, ({ way, userId }) => {
+      if (way !== this.way) return
+      for (const { id } of this.strangers.items.filter(other => other.userId === userId)) this.strangers.remove(id)
+      this.countSoon()
+    })
+    this.countSoon()
+  }
+
+  get list() {
+    return this.showsKnown ? this.known : this.strangers
+  }
+
+  /** For a tab that is chosen. */
+  load() {
+    if (!this.list.items.length) void this.list.refresh()
+  }
+
+  show(known: boolean) {
+    if (known === this.showsKnown) return
+    this.showsKnown = known
+    void this.list.refresh()
+  }
+
+  refresh = async () => {
+    this.countSoon()
+    await this.list.refresh()
+  }
+
+  get shown() {
+    return { ...this.list.shown, onRefresh: this.refresh }
+  }
+
+  async countCards(): Promise<number> {
+    const isNewest = this.turn('cards')
+    const reply = await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey: this.way.card })
+    const count = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+    if (isNewest()) this.cardsLeft = count
+    return count
+  }
+
+  countSoon() {
+    this.countCards().catch((error: unknown) => log('[Candidates] the cards were not counted:', error))
+  }
+
+  buyCards() {
+    return this.attempt('操作失败，请重试', async () => {
+      if (!await locator.get(MerchantMainController).requireRealName({}, 'candidates_unlock')) return
+      await this.offerCard(false)
+    })
+  }
+
+  private async offerCard(isShort: boolean) {
+    const { way: { card }, place: { source } } = this
+    if (source) trackCardBuyClick(card, source)
+    if (await offerCard(card, isShort)) this.countSoon()
+  }
+
+  /** Spends a card on somebody, if the merchant has one and agrees. */
+  meet(customer: Customer) {
+    const { failure, question } = this.way
+    return this.attempt(failure, async () => {
+      if (this.doubt && await this.clearUp()) return
+      await whileBusy(this.countCards()).catch(() => {})               // the last known count will do
+      if (this.cardsLeft < 1) await this.offerCard(true)
+      else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
+    }, () => ToastUtil.error(this.doubt ? '网络异常，请稍后重试' : failure))
+  }
+
+  private async spendCard(customer: Customer) {
+    const cards = this.cardsLeft
+    let reply: unknown
+    try {
+      reply = await whileBusy(ApiClient.merchant.post(this.way.spend(customer.userId)))
+    } catch (error) {
+      if (!(error instanceof NoAnswerError)) throw error
+      this.doubt = { customer, cards }
+      if (await this.clearUp()) return
+      throw error
+    }
+    this.opened(customer, reply)
+  }
+
+  /** Finds out by list and count what became of a card whose answer is lost: whether it was spent. Throws as long as they can't be read. */
+  private async clearUp(): Promise<boolean> {
+    const { customer, cards } = this.doubt!
+    const [hasCome, left] = await whileBusy(Promise.all([this.strangers.refresh(), this.countCards()]))
+    if (!hasCome) throw new Error('the list has not come')
+    this.doubt = undefined
+    if (left >= cards || this.strangers.items.some(({ userId }) => userId === customer.userId)) return false
+    this.opened(customer)
+    return true
+  }
+
+  private opened(customer: Customer, reply?: unknown) {
+    const { way } = this
+    met.emit({ way, userId: customer.userId })
+    ToastUtil.success(way.success)
+    void way.open(customer, reply)
+  }
+}

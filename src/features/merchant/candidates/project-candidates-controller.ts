@@ -1,0 +1,29 @@
+import { Controller } from '@/core/controller'
+import { ApiClient } from '@/core/net/api-client'
+import { JsonObject } from '@/core/net/json-object'
+import { numbered, PagedList } from '@/core/paged-list'
+import type { Applicant } from '../records/applicant'
+import { readApplicants } from '../records/read-pages'
+import { showContact } from './applicant-contact'
+
+const SIZE = 10
+
+/** Who has applied to one of the merchant's projects. */
+export class ProjectCandidatesController extends Controller {
+  private projectId = ''
+  readonly list = this.part(new PagedList<Applicant>(numbered(SIZE, async (current, size) => {
+    const reply = await ApiClient.merchant.get('/merchant/apply/list', { current, size, projectId: this.projectId })
+    const total = new JsonObject(reply).asInt('total') ?? 0
+    return { items: readApplicants(reply, size).items, hasMore: current * size < total }
+  })))
+
+  override onInit({ projectId }: { projectId?: unknown }) {
+    this.projectId = String(projectId ?? '')
+    void this.list.load()
+  }
+
+  /** How to reach an applicant. */
+  showContact(applicant: Applicant) {
+    return this.attempt('操作失败，请重试', () => showContact(applicant))
+  }
+}
