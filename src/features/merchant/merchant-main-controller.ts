@@ -24,6 +24,7 @@ import { showPublishCategorySheet } from './projects/show-publish-category-sheet
 
 const tabs = ['candidates', 'projects', 'chat', 'mine'] as const
 export type MerchantTab = typeof tabs[number]
+type CardShopPage = 'project_top_card' | 'ref_card' | 'push_project_card' | 'unlock_card' | 'contact_card' | 'shop'
 const PUBLISH_FAILURE = '暂时无法发布，请稍后重试'
 
 /** The merchant side's frame, and what all of its pages share. */
@@ -47,6 +48,8 @@ export class MerchantMainController extends Controller {
   publishCategories: ProjectCategory[] = []
   /** A tab was chosen, perhaps again: what it shows should be fresh. */
   readonly tabChosen = new Emitter<MerchantTab>()
+  /** The merchant comes back from the card shop, perhaps with more cards. */
+  readonly cardShopLeft = new Emitter()
 
   override onInit() {
     locator.put(InAppBannerService)
@@ -169,11 +172,18 @@ export class MerchantMainController extends Controller {
   })
 
   /** The card shop's page of one kind of card. Throws when the shop can't be reached. */
-  async cardShopAddress(itemKey: 'project_top_card' | 'ref_card' | 'push_project_card' | 'unlock_card' | 'contact_card' | 'shop') {
+  async cardShopAddress(itemKey: CardShopPage) {
     await this.fetchRechargeConfig()
     const address = new URL(this.marketingUrl)
     address.searchParams.set('itemKey', itemKey)
     return address.href
+  }
+
+  /** Throws when the shop can't be reached. */
+  async openCardShop(itemKey: CardShopPage, title: string) {
+    const url = await whileBusy(this.cardShopAddress(itemKey))
+    if (this.closed) return
+    void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.cardShopLeft.emit())
   }
 
   /** The back end counts the merchant's cards when it is asked, so that later answers come at once. */
@@ -232,7 +242,7 @@ export class MerchantMainController extends Controller {
     return this.attempt('暂时无法打开我的道具，请稍后重试', async () => {
       if (!await this.requireRealName({ returnTo: 'myItems' }, 'mine_shop')) return
       trackCardBuyClick('shop', 'mine_shop')
-      stack.open('/jsBridgeWebView', { url: await whileBusy(this.cardShopAddress('shop')), title: '我的道具', fromMyItems: true })
+      await this.openCardShop('shop', '我的道具')
     })
   }
 }

@@ -7,6 +7,7 @@ import { shareRunning } from '@/core/utils/share-running'
 import { objectIn, type AboutProject } from '@/features/im/attached-data'
 import { explainRestriction, payForReach } from '@/features/merchant/card-shop'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
+import { recharged } from '@/features/merchant/recharge/recharged'
 import { fetchMediaVisible, type MerchantMediaVisibility } from '@/features/merchant/records/media-visibility'
 import { ElemType, type ImMessage } from '@/platform/sdks/im'
 import type { MediaRestrictions } from '../chat-controller'
@@ -28,6 +29,8 @@ export class Restrictions extends Controller implements MediaRestrictions {
   }
 
   override onInit() {
+    this.on(this.main.cardShopLeft, this.fetchRights)
+    this.on(recharged, this.fetchRights)
     quietly(this.fetchBalance())
     this.watch(() => this.chat.about.projectId, () => quietly(this.fetchProjectInfo()), { flush: 'sync' })
     this.watch(() => this.chat.about.applyId, () => {
@@ -50,7 +53,11 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
   /** Whether the merchant is offered a recharge; otherwise, top cards. */
   get isRechargeOffered() {
-    return locator.get(MerchantMainController).isRechargeOffered
+    return this.main.isRechargeOffered
+  }
+
+  private get main() {
+    return locator.get(MerchantMainController)
   }
 
   isMessageRestricted({ cloudCustomData }: ImMessage) {
@@ -82,11 +89,12 @@ export class Restrictions extends Controller implements MediaRestrictions {
     if (!this.rights) quietly(this.fetchMediaVisible())
   }
 
-  openPaywallPurchase = shareRunning(async () => {
-    if (!await payForReach() || this.closed) return
+  openPaywallPurchase = shareRunning(payForReach)
+
+  private fetchRights() {
     quietly(this.fetchProjectInfo())
     quietly(this.fetchMediaVisible())
-  })
+  }
 
   private async fetchBalance() {
     const isNewest = this.turn('balance')

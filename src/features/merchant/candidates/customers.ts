@@ -32,6 +32,7 @@ const met = new Emitter<{ way: Way, userId: string }>()
 
 /** People whom a merchant can get to know by spending cards of one kind, and those whom they know by now. */
 export class Customers extends Controller {
+  private readonly main = locator.get(MerchantMainController)
   readonly strangers = this.part(new PagedList<Customer, string>(async cursor =>
     readCustomers(await ApiClient.merchant.get(this.way.strangers, { size: SIZE, cursor, projectId: this.place.projectId }))))
   readonly known = this.part(new PagedList<Customer>(numbered(SIZE, async (current, size) =>
@@ -51,6 +52,7 @@ export class Customers extends Controller {
       for (const { id } of this.strangers.items.filter(other => other.userId === userId)) this.strangers.remove(id)
       this.countSoon()
     })
+    this.on(this.main.cardShopLeft, this.countSoon)
     this.countSoon()
   }
 
@@ -92,7 +94,7 @@ export class Customers extends Controller {
 
   buyCards() {
     return this.attempt('操作失败，请重试', async () => {
-      if (!await locator.get(MerchantMainController).requireRealName({}, 'candidates_unlock')) return
+      if (!await this.main.requireRealName({}, 'candidates_unlock')) return
       await this.offerCard(false)
     })
   }
@@ -100,7 +102,7 @@ export class Customers extends Controller {
   private async offerCard(isShort: boolean) {
     const { way: { card }, place: { source } } = this
     if (source) trackCardBuyClick(card, source)
-    if (await offerCard(card, isShort)) this.countSoon()
+    await offerCard(card, isShort)
   }
 
   /** Spends a card on somebody, if the merchant has one and agrees. */
