@@ -32,6 +32,7 @@ export function profiles({ user, merchant }: Servers) {
   user('PUT', '/app/user/profile', { as: 'user', body: changeable }, change)
   user('GET', '/app/user/identity/types', { as: 'user' }, () => identityTypes)
   merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, profile)
+  merchant('PUT', '/merchant/profile', { as: 'merchant', body: { nickname: 'text' } }, change)
   merchant('GET', '/merchant/profile/im-push', { as: 'merchant' }, ({ origin }) => {
     const { picture, page } = appDownload(origin)
     return { imPushEnabled: 1, imPushQrcodeUrl: picture, imPushLandingUrl: page }

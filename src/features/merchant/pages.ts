@@ -1,4 +1,5 @@
 import type { Route } from '@/core/pages'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
 import { placeholder } from '@/core/ui/layers/placeholder'
 import type { PublishSource } from './merchant-events'
 
@@ -32,9 +33,9 @@ export const merchantPages = {
   '/merchant/balance': { view: placeholder('我的余额'), side: 'merchant' },
   '/merchant/recharge': { view: placeholder('充值'), side: 'merchant' },
   '/merchant/realNameVerification': { view: placeholder('实名认证'), side: 'merchant' },
-  '/merchant/project/detail': { view: placeholder('项目详情'), side: 'merchant' },
+  '/merchant/project/detail': { view: lazyPage(() => import('./projects/detail/MerchantProjectDetailPage.vue')), side: 'merchant' },
   '/merchant/profile': { view: placeholder('商家资料'), side: 'merchant' },
-  '/merchant/nickname/edit': { view: placeholder('修改昵称'), side: 'merchant' },
+  '/merchant/nickname/edit': { view: lazyPage(() => import('./account/MerchantNicknameEditPage.vue')), side: 'merchant' },
   '/merchant/changePassword': { view: placeholder('修改密码'), side: 'merchant' },
   '/merchant/verification/result': { view: placeholder('认证结果'), side: 'merchant' },
   '/merchant/contact': { view: placeholder('商务合作'), side: 'merchant' },
