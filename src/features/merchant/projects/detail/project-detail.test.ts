@@ -30,7 +30,8 @@ test('a project shows with the tags of its last load, is fresh after a change, a
   const project = world.projects.of(merchant.id)[0]!
   const open = (projectId?: string) => locator.use(ProjectDetailController, stack.show('page', {}, { projectId }))
 
-  await expect.poll(() => open().failed, 'without an id').toBe(true)
+  const nothing = open()
+  await expect.poll(() => nothing.failed).toBe(true)
 
   await obstruct(`/project/${project.id}`)
   const c = open(String(project.id))

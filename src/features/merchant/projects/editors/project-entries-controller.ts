@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { path } from '@/core/net/path'
+import type { Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import type { Draft } from './draft'
@@ -27,8 +28,9 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   protected abstract read(reply: unknown[]): Entry[]
   protected abstract keyOf(entry: Entry): string
 
-  override onInit({ projectId }: { projectId: string }) {
+  override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.project = path`/merchant/project/${projectId}`
+    this.watch(() => this.drafts.length, writes => { layer.closesOutside = !writes })          // a tap beside the sheet would lose what is written
     void this.load()
   }
 
