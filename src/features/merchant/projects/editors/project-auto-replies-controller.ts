@@ -45,7 +45,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
     this.moved = ids
     const isDone = await this.change('排序失败，请重试', () => this.inOrder(async () => {
       const replies = inOrderOf(ids, this.list)
-      await ApiClient.merchant.put(`${this.project}/auto-replies/sort`, { body: replies.map(({ id }) => id) })
+      await ApiClient.merchant.put(`${this.root}/auto-replies/sort`, { body: replies.map(({ id }) => id) })
       this.list = replies
     }))
     if (this.moved === ids) this.moved = undefined

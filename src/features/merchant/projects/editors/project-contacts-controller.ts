@@ -37,7 +37,7 @@ export class ProjectContactsController extends ProjectEntriesController<ContactM
       : await draft.save('添加失败，请重试', () => this.add(this.bodyOf({ type, ...written(), enabled: true })))
     if (!isSaved) return
     ToastUtil.success(key ? '修改成功' : '添加成功')
-    if (!key && !await this.load()) this.list = []                 // without the new one it would look lost
+    if (!key && !await this.load()) Object.assign(this, { list: [], loadFailed: true })          // without the new one it would look lost
     this.cancel(draft)
   }
 
@@ -48,7 +48,7 @@ export class ProjectContactsController extends ProjectEntriesController<ContactM
       const enabled = this.switched[key] ?? contact.enabled
       return enabled === contact.enabled ? contact : { ...contact, enabled }
     }))
-    if (isDone) return
+    if (isDone && this.switched[key] !== on) return                // a later tap is on its way
     const { [key]: _, ...others } = this.switched
     this.switched = others
   }

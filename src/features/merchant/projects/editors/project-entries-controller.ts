@@ -21,7 +21,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   private leaving: readonly string[] = []
   private lastChange: Promise<unknown> = Promise.resolve()
   /** The project's path at the back end. */
-  protected project = ''
+  protected root = ''
 
   /** What the back end calls all of them, and one. */
   protected abstract readonly names: { all: string, one: string }
@@ -29,7 +29,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   protected abstract keyOf(entry: Entry): string
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
-    this.project = path`/merchant/project/${projectId}`
+    this.root = path`/merchant/project/${projectId}`
     this.watch(() => this.drafts.length, writes => { layer.closesOutside = !writes })          // a tap beside the sheet would lose what is written
     void this.load()
   }
@@ -39,13 +39,13 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     const isNewest = this.turn()
     this.isLoading = true
     try {
-      const reply = await this.inOrder(() => ApiClient.merchant.get(`${this.project}/${this.names.all}`))
+      const reply = await this.inOrder(() => ApiClient.merchant.get(`${this.root}/${this.names.all}`))
       if (!Array.isArray(reply)) throw new TypeError('the reply is no list')
       if (isNewest()) Object.assign(this, { list: this.read(reply), loadFailed: false })
       return true
     } catch (error) {
       log(`[Projects] fetching ${this.names.all} failed:`, error)
-      if (isNewest()) this.loadFailed = true
+      if (isNewest()) this.loadFailed = !this.list.length
       return false
     } finally {
       if (isNewest()) this.isLoading = false
@@ -85,13 +85,13 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   }
 
   protected add = (body: object, taken: (reply: unknown) => void = () => {}) =>
-    this.inOrder(async () => taken(await ApiClient.merchant.post(`${this.project}/${this.names.one}`, { body })))
+    this.inOrder(async () => taken(await ApiClient.merchant.post(`${this.root}/${this.names.one}`, { body })))
 
-  /** Sends the entry as `changed` makes it of what the back end has by then. One that is gone meanwhile stays so. */
+  /** Sends the entry as `changed` makes it of what the back end has by then. */
   protected async update(key: string, changed: (entry: Entry) => Entry) {
     await this.inOrder(async () => {
       const entry = this.list.find(other => this.keyOf(other) === key)
-      if (!entry) return
+      if (!entry) throw new Error('the entry has gone meanwhile')
       const next = changed(entry)
       if (next === entry) return
       await ApiClient.merchant.put(this.pathOf(key), { body: this.bodyOf(next) })
@@ -120,5 +120,5 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     return done
   }
 
-  private pathOf = (key: string) => `${this.project}/${this.names.one}${path`/${key}`}`
+  private pathOf = (key: string) => `${this.root}/${this.names.one}${path`/${key}`}`
 }

@@ -15,7 +15,7 @@ export function useSorting(list: Readonly<ShallowRef<HTMLElement | null>>, moved
       forceFallback: true, supportPointer: false, scrollSensitivity: 60, scrollSpeed: 12,
       onChoose: ({ item }) => { next = item.nextSibling },
       onEnd({ item, oldDraggableIndex: from, newDraggableIndex: to }) {
-        element.insertBefore(item, next)                       // Vue moves it itself
+        element.insertBefore(item, next?.parentNode === element ? next : null)          // Vue moves it itself
         if (from !== undefined && to !== undefined && from !== to) moved(from, to)
       },
     }
