@@ -61,3 +61,11 @@ export function trackRealNameClick(source: keyof typeof realNameSources) {
 export function trackPublishClick(source: PublishSource) {
   AnalyticsService.trackEvent('merchant_publish_click', { mch_source: source, mch_source_name: publishSources[source] })
 }
+
+/** A new project has been sent. In this event the floating button has no name. */
+export function trackPublishSubmit(source: string, category: { id: string, name: string }) {
+  const names: Record<string, string> = { ...publishSources, tab_fab: 'tab_fab' }
+  AnalyticsService.trackEvent('merchant_publish_submit', {
+    mch_source: source, mch_source_name: names[source] ?? source, mch_category_id: category.id, mch_category_name: category.name,
+  })
+}

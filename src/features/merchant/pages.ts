@@ -1,4 +1,5 @@
 import type { Route } from '@/core/pages'
+import { lazyPage } from '@/core/ui/layers/lazy-page'
 import { placeholder } from '@/core/ui/layers/placeholder'
 
 /** Where the merchant goes on once their name has been verified; without a `returnTo`, to the result. */
@@ -27,7 +28,7 @@ declare module '@/core/pages' {
 }
 
 export const merchantPages = {
-  '/merchant/publish': { view: placeholder('发布项目'), side: 'merchant' },
+  '/merchant/publish': { view: lazyPage(() => import('./publish/PublishPage.vue')), side: 'merchant' },
   '/merchant/balance': { view: placeholder('我的余额'), side: 'merchant' },
   '/merchant/recharge': { view: placeholder('充值'), side: 'merchant' },
   '/merchant/realNameVerification': { view: placeholder('实名认证'), side: 'merchant' },
