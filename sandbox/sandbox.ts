@@ -15,6 +15,7 @@ import { help } from './help/endpoints'
 import { files } from './im/files'
 import { money } from './money/endpoints'
 import { fees } from './money/fees'
+import { merchantCards } from './money/merchant-cards'
 import { recharge } from './money/recharge'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
@@ -24,6 +25,7 @@ import { profiles } from './people/profiles'
 import { phoneServices } from './phone/phone-services'
 import { pictures } from './pictures/pictures'
 import { uploads } from './pictures/uploads'
+import { projectCounts } from './projects/counts'
 import { projects } from './projects/endpoints'
 import { favourites } from './projects/favourites'
 import { recommendations } from './projects/recommendations'
@@ -34,8 +36,9 @@ import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
-  login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received, contactRecords, searching, conversations,
-  phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents, pictures, uploads, webPages,
+  login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
+  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents,
+  pictures, uploads, webPages, merchantCards, projectCounts,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

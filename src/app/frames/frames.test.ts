@@ -115,10 +115,10 @@ describe('a launcher shortcut', () => {
   })
 
   test('to publish leads a user through the merchant side to the form', async () => {
-    const { phone, world } = await openMain({ phone: phone => { phone.pendingShortcut = 'PUBLISH' } })
-    await expect.poll(() => stack.route).toBe('/merchant/main')
-    openMerchantFrame()
+    const { person, phone, world } = await openMain({ phone: phone => { phone.pendingShortcut = 'PUBLISH' } })
+    world.verifiedFaces.add(person.id)
     await expect.poll(() => stack.top?.kind).toBe('sheet')
+    expect(stack.route).toBe('/merchant/main')
     stack.top!.close({ value: '2', name: '线下兼职' })
     await expect.poll(page).toEqual(['/merchant/publish', { categoryId: '2', categoryName: '线下兼职', fromSource: 'shortcut' }])
 

@@ -19,6 +19,7 @@ export class JsonObject {
   // Strict: a value of another kind fails the whole reading.
   text = (key: string) => this.strict(key, 'text', value => typeof value === 'string')
   bool = (key: string) => this.strict(key, 'truth value', value => typeof value === 'boolean')
+  number = (key: string) => this.strict(key, 'number', value => typeof value === 'number')
   int = (key: string) => this.strict(key, 'integer', (value): value is number => Number.isInteger(value))
   list = (key: string): unknown[] | null => this.strict(key, 'list', Array.isArray)
   object = <T>(key: string, read: (from: JsonObject) => T) => {

@@ -43,6 +43,7 @@ const publishSources = {
   tab_fab: '底部悬浮发布',
 }
 
+export type RealNameSource = keyof typeof realNameSources
 export type PublishSource = keyof typeof publishSources
 
 /** A tap that leads to buying a card. */
@@ -53,7 +54,7 @@ export function trackCardBuyClick(card: keyof typeof cards, source: keyof typeof
 }
 
 /** A tap that leads to the verification of the merchant's name. */
-export function trackRealNameClick(source: keyof typeof realNameSources) {
+export function trackRealNameClick(source: RealNameSource) {
   AnalyticsService.trackEvent('merchant_real_name_click', { mch_source: source, mch_source_name: realNameSources[source] })
 }
 

@@ -3,6 +3,8 @@ import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
@@ -14,19 +16,22 @@ import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
 import { UserInfo } from '@/services/account/user-info'
 import { ImTexts } from '@/services/config/im-texts'
 import { requestNotificationPermission } from '@/services/device/notification-permission'
-import { trackPublishClick, type PublishSource } from './merchant-events'
+import { trackCardBuyClick, trackPublishClick, trackRealNameClick, type PublishSource, type RealNameSource } from './merchant-events'
 import { readMerchantInfo } from './merchant-info'
+import type { RealNameReturn } from './pages'
 import { ProjectCategory } from './projects/project-category'
 import { showPublishCategorySheet } from './projects/show-publish-category-sheet'
 
 const tabs = ['candidates', 'projects', 'chat', 'mine'] as const
 export type MerchantTab = typeof tabs[number]
+const PUBLISH_FAILURE = '暂时无法发布，请稍后重试'
 
 /** The merchant side's frame, and what all of its pages share. */
 export class MerchantMainController extends Controller {
   private readonly chat = locator.get(ZoChatService)
   private readonly notices = locator.put(NoticeService)
-  private publishing = false
+  /** The newest check of the face status has failed with this. */
+  private faceStatusError?: unknown
   currentTab = 0
   info = readMerchantInfo({})
   isRealNameVerified = false
@@ -52,7 +57,7 @@ export class MerchantMainController extends Controller {
     void this.fetchDic()
     void this.fetchProjectCategories()
     void this.checkFaceStatus()
-    this.fetchRechargeConfig().catch(() => {})                // whoever needs the card shop asks again
+    this.fetchRechargeConfig().catch(() => {})
     void this.warmCardCounts()
     void this.checkMerchantVersion()
   }
@@ -84,9 +89,10 @@ export class MerchantMainController extends Controller {
     return this.info.authChargeSwitch !== -1
   }
 
-  /** Whether the merchant's face has been verified, and for which name. */
+  /** Whether the merchant's face has been verified, and for which name. Who waits for an overtaken check waits for the newer one too. */
   checkFaceStatus(): Promise<void> {
-    return this.faceStatusReady = this.fetchFaceStatus()
+    const check: Promise<void> = this.fetchFaceStatus().then(() => check === this.faceStatusReady ? undefined : this.faceStatusReady)
+    return this.faceStatusReady = check
   }
 
   private async fetchFaceStatus() {
@@ -94,10 +100,32 @@ export class MerchantMainController extends Controller {
     try {
       const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-status'))
       const isRealNameVerified = reply.int('faceAuthStatus') === 1
-      if (isNewest()) Object.assign(this, { isRealNameVerified, verifiedRealName: reply.asText('realName') ?? '' })
+      if (isNewest()) Object.assign(this, { isRealNameVerified, verifiedRealName: reply.asText('realName') ?? '', faceStatusError: undefined })
     } catch (error) {
       log('[MerchantMain] checkFaceStatus error:', error)
+      if (isNewest()) this.faceStatusError = error
     }
+  }
+
+  /**
+   * For what only a merchant with a verified name may do: answers whether they may. Others are led to the verification, which returns as told.
+   * Throws when it can't be found out.
+   */
+  async requireRealName(wayBack: RealNameReturn, source?: RealNameSource): Promise<boolean> {
+    await whileBusy(this.ensureFaceStatus())
+    if (this.closed) return false
+    if (this.isRealNameVerified) return true
+    if (source) trackRealNameClick(source)
+    stack.open('/merchant/realNameVerification', wayBack)
+    return false
+  }
+
+  /** After a failed check it asks again. */
+  private async ensureFaceStatus() {
+    await this.faceStatusReady
+    const isUnclear = () => !this.isRealNameVerified && this.faceStatusError
+    if (isUnclear()) await this.checkFaceStatus()
+    if (isUnclear()) throw this.faceStatusError
   }
 
   /** Others in chats see the merchant's new nickname and avatar. Each login there brings them too. */
@@ -128,14 +156,16 @@ export class MerchantMainController extends Controller {
 
   cardTip = (key: string, fallback: string) => this.cardTips.get(key) || fallback
 
-  private async fetchRechargeConfig() {
+  /** Learns where the card shop is, unless that is known. Throws when it can't. */
+  readonly fetchRechargeConfig = shareRunning(async () => {
+    if (this.marketingUrl) return
     const config = new JsonObject(await ApiClient.merchant.get('/merchant/recharge/config'))
     this.marketingUrl = config.asText('merchanMarketingUrl') ?? ''
-  }
+  })
 
   /** The card shop's page of one kind of card. Throws when the shop can't be reached. */
   async cardShopAddress(itemKey: 'project_top_card' | 'ref_card' | 'push_project_card' | 'shop') {
-    if (!this.marketingUrl) await this.fetchRechargeConfig()
+    await this.fetchRechargeConfig()
     const address = new URL(this.marketingUrl)
     address.searchParams.set('itemKey', itemKey)
     return address.href
@@ -165,17 +195,39 @@ export class MerchantMainController extends Controller {
     }
   })
 
-  /** Every way to publish on the merchant side leads here; the buttons say which they are. */
-  async checkPublish(source?: PublishSource) {
-    if (this.publishing) return
-    this.publishing = true
-    if (source) trackPublishClick(source)
-    try {
-      if (!this.publishCategories.length) await this.fetchProjectCategories()
-      if (this.publishCategories.length) await showPublishCategorySheet(this.publishCategories, source)
-      else ToastUtil.show('获取发布类型为空')
-    } finally {
-      this.publishing = false
-    }
+  /** The buttons that publish lead here. */
+  checkPublish(source: PublishSource) {
+    return this.attempt(PUBLISH_FAILURE, async () => {
+      trackPublishClick(source)
+      if (await this.requireRealName({ returnTo: 'checkPublish', fromSource: source }, 'publish_check')) await this.chooseCategory(source)
+    })
+  }
+
+  publishFromShortcut() {
+    trackPublishClick('shortcut')
+    return this.publish('shortcut')
+  }
+
+  /** For whoever doesn't come from a button: the name is asked for once something has been chosen. */
+  publish(source?: PublishSource) {
+    return this.attempt(PUBLISH_FAILURE, () => this.chooseCategory(source))
+  }
+
+  private async chooseCategory(fromSource?: PublishSource) {
+    if (!this.publishCategories.length) await whileBusy(this.fetchProjectCategories())
+    if (!this.publishCategories.length) return ToastUtil.show('获取发布类型为空')
+    const category = await showPublishCategorySheet(this.publishCategories)
+    if (!category) return
+    const chosen = { categoryId: category.value, categoryName: category.name, fromSource }
+    if (await this.requireRealName({ returnTo: 'publish', ...chosen })) stack.open('/merchant/publish', chosen)
+  }
+
+  /** The merchant's cards, in the card shop. */
+  openMyItems() {
+    return this.attempt('暂时无法打开我的道具，请稍后重试', async () => {
+      if (!await this.requireRealName({ returnTo: 'myItems' }, 'mine_shop')) return
+      trackCardBuyClick('shop', 'mine_shop')
+      stack.open('/jsBridgeWebView', { url: await whileBusy(this.cardShopAddress('shop')), title: '我的道具', fromMyItems: true })
+    })
   }
 }

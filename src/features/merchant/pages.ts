@@ -1,12 +1,13 @@
 import type { Route } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
 import { placeholder } from '@/core/ui/layers/placeholder'
+import type { PublishSource } from './merchant-events'
 
 /** Where the merchant goes on once their name has been verified; without a `returnTo`, to the result. */
 export type RealNameReturn =
   | { returnTo?: 'recharge' | 'myItems' | 'profile' }
-  | { returnTo: 'checkPublish', fromSource?: string }
-  | { returnTo: 'publish', categoryId: string, categoryName: string, fromSource?: string }
+  | { returnTo: 'checkPublish', fromSource?: PublishSource }
+  | { returnTo: 'publish', categoryId: string, categoryName: string, fromSource?: PublishSource }
 
 declare module '@/core/pages' {
   interface PageArgs {

@@ -2,7 +2,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { readJson, writeJson } from '@/core/net/json'
-import { isObject } from '@/core/net/json-object'
+import { isObject, JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
@@ -20,13 +20,17 @@ export class MerchantMineController extends Controller {
   private readonly main = locator.get(MerchantMainController)
   isLoading = false
   private userInfo?: UserInfo
+  /** As the back end words them. */
+  projectCount = '0'
+  applyCount = '0'
+  visitorCount = '0'
 
   override onInit() {
     this.on(this.main.tabChosen, tab => {
-      if (tab === 'mine') void this.fetchUserInfo()
+      if (tab === 'mine') void this.refresh()
     })
     void this.loadCachedUserInfo()
-    void this.fetchUserInfo()
+    void this.refresh()
   }
 
   get userCard() {
@@ -43,6 +47,18 @@ export class MerchantMineController extends Controller {
     return this.service.config?.identitySwitch === 1
   }
 
+  get isVerified() {
+    return this.main.isRealNameVerified
+  }
+
+  get offersItems() {
+    return Boolean(this.main.marketingUrl)
+  }
+
+  refresh = () => Promise.all([
+    this.fetchUserInfo(), this.countStats(), this.main.checkFaceStatus(), this.main.fetchRechargeConfig().catch(() => {}),
+  ])
+
   async fetchUserInfo() {
     const current = this.turn()
     const { login } = locator.get(AuthService)
@@ -52,12 +68,24 @@ export class MerchantMineController extends Controller {
       if (!current()) return
       if (isObject(reply)) {
         this.userInfo = UserInfo.fromJson(reply)
+        this.main.canFreePublish = this.userInfo.canFreePublish
         await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(reply) })
       }
     } catch (error) {
       log('[MerchantMine] fetchUserInfo error:', error)
     }
     if (current()) this.isLoading = false
+  }
+
+  async countStats() {
+    const isNewest = this.turn('counts')
+    try {
+      const reply = new JsonObject(await ApiClient.merchant.get('/merchant/finance/count-stats'))
+      const count = (key: string) => reply.asText(key) ?? '0'
+      if (isNewest()) Object.assign(this, { projectCount: count('projectCount'), applyCount: count('applyCount'), visitorCount: count('visitorCount') })
+    } catch (error) {
+      log('[MerchantMine] countStats error:', error)
+    }
   }
 
   /** Shows the merchant at once who was here last. */
@@ -72,9 +100,19 @@ export class MerchantMineController extends Controller {
     }
   }
 
+  openRealName() {
+    return this.attempt('暂时无法打开实名认证，请稍后重试', async () => {
+      if (!await this.main.requireRealName({}, 'mine')) return
+      stack.open('/merchant/verification/result', { realName: this.main.verifiedRealName })
+    })
+  }
+
+  openMyItems = () => this.main.openMyItems()
+  openProjects = () => this.main.show('projects')
+  openCandidates = () => this.main.show('candidates')
+  openVisitors = () => void stack.open('/merchant/visitor/list')
   openProfile = () => void stack.open('/merchant/profile')
   openBalance = () => void stack.open('/merchant/balance')
-  openRealName = () => void stack.open('/merchant/realNameVerification')
   openContact = () => void stack.open('/merchant/contact')
   openComplaints = () => void stack.open('/merchant/complaint/list')
   openFaq = () => void stack.open('/merchant/faq')
