@@ -3,10 +3,9 @@ import { addPicture } from './add-picture'
 import { openWithModules, TOP } from './app'
 
 test('a merchant publishes a project with all that it can have, and changes it later', async () => {
-  const phone = await openWithModules('', { asMerchant: true })
+  const phone = await openWithModules('', { asMerchant: true, verified: true })
   const { page, world, control, see, tap, field, settled } = phone
   const me = world.people[1]!
-  world.verifiedFaces.add(me.id)
   await page.getByLabel('发布项目').tap()
   await tap('副业项目')
   await see('发布副业').waitFor()
@@ -51,8 +50,7 @@ test('a merchant publishes a project with all that it can have, and changes it l
 })
 
 test('what a merchant types into stays above the keyboard', async () => {
-  const { page, tap, field, world, settled } = await openWithModules('', { asMerchant: true })
-  world.verifiedFaces.add(world.people[1]!.id)
+  const { page, tap, field, settled } = await openWithModules('', { asMerchant: true, verified: true })
   await page.setViewportSize({ width: 320, height: 568 })
   await page.getByLabel('发布项目').tap()
   await tap('线上兼职')

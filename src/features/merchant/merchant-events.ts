@@ -63,10 +63,10 @@ export function trackPublishClick(source: PublishSource) {
   AnalyticsService.trackEvent('merchant_publish_click', { mch_source: source, mch_source_name: publishSources[source] })
 }
 
-/** A new project has been sent. In this event the floating button has no name. */
-export function trackPublishSubmit(source: string, category: { id: string, name: string }) {
-  const names: Record<string, string> = { ...publishSources, tab_fab: 'tab_fab' }
+/** A new project has been sent. In this event the floating button has no name of its own. */
+export function trackPublishSubmit(source: PublishSource | undefined, category: { id: string, name: string }) {
+  const name = source && source !== 'tab_fab' ? publishSources[source] : source
   AnalyticsService.trackEvent('merchant_publish_submit', {
-    mch_source: source, mch_source_name: names[source] ?? source, mch_category_id: category.id, mch_category_name: category.name,
+    mch_source: source ?? '', mch_source_name: name ?? '', mch_category_id: category.id, mch_category_name: category.name,
   })
 }

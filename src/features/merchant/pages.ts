@@ -12,7 +12,7 @@ export type RealNameReturn =
 declare module '@/core/pages' {
   interface PageArgs {
     /** A project of the merchant's to be changed, or a new one of a kind. */
-    '/merchant/publish': { projectId: string } | { categoryId: string, categoryName: string, fromSource?: string }
+    '/merchant/publish': { projectId: string } | { categoryId: string, categoryName: string, fromSource?: PublishSource }
     '/merchant/balance': NoArgs
     '/merchant/recharge': NoArgs
     '/merchant/realNameVerification': RealNameReturn

@@ -12,7 +12,7 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { UserInfo } from '@/services/account/user-info'
-import { trackPublishSubmit } from '../merchant-events'
+import { trackPublishSubmit, type PublishSource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { applyRedirects } from '../projects/apply-redirect'
 import type { ContactType } from '../projects/contact-method'
@@ -34,7 +34,7 @@ export class PublishController extends Controller {
   private layer!: Layer
   /** The project that is being changed; a new one has none. */
   projectId?: string
-  private fromSource = ''
+  private fromSource?: PublishSource
   /** Until a project has come whole, nothing can be saved over it. */
   isLoaded = false
   /** Why it couldn't be loaded, once that is known. */
@@ -65,7 +65,7 @@ export class PublishController extends Controller {
       this.projectId = args.projectId
       void this.fetchProjectDetail()
     } else {
-      const { categoryId, categoryName, fromSource = '' } = args
+      const { categoryId, categoryName, fromSource } = args
       Object.assign(this, { categoryId, categoryName, fromSource, isLoaded: true })
       void this.fetchProfile()
     }
@@ -218,7 +218,7 @@ export class PublishController extends Controller {
   }
 
   private leave() {
-    if (!this.fromSource.startsWith('candidates')) return this.layer.close()
+    if (!this.fromSource?.startsWith('candidates')) return this.layer.close()
     stack.take(stack.layers.slice(1))
     locator.find(MerchantMainController)?.show('projects')
   }
