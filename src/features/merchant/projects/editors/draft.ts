@@ -1,5 +1,5 @@
 import { Controller } from '@/core/controller'
-import { FormPictures } from '@/features/media/form-pictures'
+import { projectPictures } from '../../publish/form-contact'
 
 interface Content {
   key?: string
@@ -14,7 +14,7 @@ export class Draft<Type> extends Controller {
   readonly key?: string
   text: string
   remark: string
-  readonly pictures = this.part(new FormPictures({ identity: 'merchant' }))
+  readonly pictures = this.part(projectPictures())
 
   constructor(readonly type: Type, { key, text = '', remark = '', picture }: Content = {}) {
     super()
