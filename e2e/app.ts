@@ -63,7 +63,7 @@ const tokensOf = (side: '' | 'merchant_', { accessToken, refreshToken }: LoginTo
 /** The same, where `script`, the text of a module, can import the app's code by its place; `stack` is on the window already. */
 export async function openWithModules(script = '', start: Start = {}) {
   const phone = await openApp(start, MODULES)
-  await phone.page.waitForSelector('[data-route="/main"]')
+  await phone.page.waitForSelector('[data-route$="/main"]')
   const content = `import { stack } from '/src/core/stack.ts'\nObject.assign(window, { stack })\n${script}\nObject.assign(window, { ready: true })`
   await phone.page.route('**/journey.js', route => route.fulfill({ contentType: 'text/javascript', body: builtPlaces(content) }), { times: 1 })
   await phone.page.addScriptTag({ type: 'module', url: '/journey.js' })                // the page runs no inline scripts
