@@ -20,7 +20,8 @@ test('a merchant finds a project, pauses it and takes it up again', async () => 
 
   await tap('活跃中')
   await see('已暂停').waitFor()
-  await expect.poll(() => project.status).toBe(4)
+  expect(project.status).toBe(4)
+  await page.locator('.toast').waitFor({ state: 'detached' })               // a tap right after the first would count as a double one
   await page.getByLabel('更多操作').tap()
   await settled()
   await tap('恢复')
