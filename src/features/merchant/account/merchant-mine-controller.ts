@@ -116,7 +116,6 @@ export class MerchantMineController extends Controller {
   openContact = () => void stack.open('/merchant/contact')
   openComplaints = () => void stack.open('/merchant/complaint/list')
   openFaq = () => void stack.open('/merchant/faq')
-  openHelpPage = () => void stack.open('/help')
   publish = () => this.main.checkPublish('mine_quick')
   onSwitchToUser = () => switchToUser({ source: 'merchant_mine', source_name: '商家我的-切换为用户方' })
 }
