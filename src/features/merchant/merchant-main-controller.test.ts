@@ -2,26 +2,21 @@ import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
-import { switchToMerchant } from '@/features/auth/identity-switch'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
-import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
 import { MerchantMineController } from './account/merchant-mine-controller'
 import { MerchantMainController } from './merchant-main-controller'
 
 afterAll(stopServers)
 
-/** The merchant frame of 阿泽, who has projects, opens while the back end is as `prepare` leaves it. */
+/** The merchant frame opens while the back end is as `prepare` leaves it. */
 async function open({ verified = true, prepare }: { verified?: boolean, prepare?: () => Promise<unknown> } = {}) {
-  const app = await startApp()
-  const person = app.world.people[1]!
-  if (verified) app.world.verifiedFaces.add(person.id)
-  await app.signIn(person)
-  await switchToMerchant()
+  const app = await startMerchant({ verified })
   await prepare?.()
   const sent = (end: string) => app.world.log.filter(line => line.endsWith(end)).length
-  const events = () => app.phone.events.filter(({ name }) => name.startsWith('merchant_')).map(({ name, parameters }) => [name, parameters?.mch_source])
-  return { ...app, person, main: locator.put(MerchantMainController), sent, events }
+  return { ...app, main: locator.put(MerchantMainController), sent }
 }
 const page = () => [stack.route, stack.page?.args]
 
