@@ -1,6 +1,6 @@
 import type { CDPSession, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openWithModules } from './app'
+import { openApp } from './app'
 
 /** Drags one thing to another's place with a finger. */
 async function drag(session: CDPSession, from: Locator, to: Locator) {
@@ -17,15 +17,15 @@ async function drag(session: CDPSession, from: Locator, to: Locator) {
 }
 
 test('a merchant adds a contact, switches it off and puts a reply first; both stand when the sheets open again', async () => {
-  const { page, context, world, see, field, tap, settled } = await openWithModules(`
-    import { showProjectContactsSheet } from '/src/features/merchant/projects/editors/show-project-contacts-sheet.ts'
-    import { showProjectAutoRepliesSheet } from '/src/features/merchant/projects/editors/show-project-auto-replies-sheet.ts'
-    Object.assign(window, { contacts: id => showProjectContactsSheet({ id }), replies: showProjectAutoRepliesSheet })`, { asMerchant: true })
-  const project = world.projects.of(world.people[1]!.id)[0]!
+  const { page, context, world, see, field, tap, settled } = await openApp({ asMerchant: true })
+  const project = world.projects.byId(1006)
   project.contacts = []
   project.autoReplies = ['先看介绍', '工作日回复', '周末休息'].map((content, index) => ({ id: 900 + index, replyType: 'text', content, enabled: true }))
-  const open = async (sheet: 'contacts' | 'replies') => {
-    await page.evaluate(([sheet, id]) => (window as any)[sheet](id), [sheet, String(project.id)] as const)
+  await tap('项目')
+  const open = async (sheet: '联系方式' | '自动回复') => {
+    await page.locator('.project', { hasText: project.title }).getByLabel('更多操作').tap()
+    await settled()
+    await tap(sheet)
     await settled()
   }
   const close = async () => {
@@ -33,7 +33,7 @@ test('a merchant adds a contact, switches it off and puts a reply first; both st
     await settled()
   }
 
-  await open('contacts')
+  await open('联系方式')
   await tap('添加微信')
   await field('请输入微信号').fill('aze_work')
   await tap('确定')
@@ -41,13 +41,13 @@ test('a merchant adds a contact, switches it off and puts a reply first; both st
   const isOn = page.getByRole('switch')
   await isOn.tap()
   await close()
-  await open('contacts')
+  await open('联系方式')
   await see('aze_work').waitFor()
   expect(await isOn.getAttribute('aria-checked')).toBe('false')
   await close()
 
   const replies = () => page.locator('.layer:last-child li p').allTextContents()
-  await open('replies')
+  await open('自动回复')
   await see('周末休息').waitFor()
   const handles = page.getByLabel('拖动排序')
   const drop = await drag(await context.newCDPSession(page), handles.nth(2), handles.first())
@@ -55,7 +55,7 @@ test('a merchant adds a contact, switches it off and puts a reply first; both st
   await drop()
   await expect.poll(() => project.autoReplies!.map(({ content }) => content)).toEqual(['周末休息', '先看介绍', '工作日回复'])
   await close()
-  await open('replies')
+  await open('自动回复')
   await see('周末休息').waitFor()
   expect(await replies()).toEqual(['周末休息', '先看介绍', '工作日回复'])
 })

@@ -2,7 +2,8 @@ import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
 import { published } from '../published'
 import { ProjectDetail } from './project-detail'
 import { ProjectDetailController } from './project-detail-controller'
@@ -24,10 +25,8 @@ test.each([
 ])('%j shows as told', (reply, shown) => expect(ProjectDetail.fromJson(reply)).toMatchObject(shown))
 
 test('a project shows with the tags of its last load, is fresh after a change, and can be asked for again', async () => {
-  const { world, storage } = await startApp()
-  const merchant = world.people[1]!
-  await storage.setString('xj_merchant_access_token', world.signIn(merchant, 'merchant').accessToken)
-  const project = world.projects.of(merchant.id)[0]!
+  const { world, person } = await startMerchant()
+  const project = world.projects.of(person.id)[0]!
   const open = (projectId?: string) => locator.use(ProjectDetailController, stack.show('page', {}, { projectId }))
 
   const nothing = open()

@@ -4,7 +4,8 @@ import { locator, type ControllerType } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast, ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
-import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
 import { AutoReply } from './auto-reply'
 import { ProjectAutoRepliesController } from './project-auto-replies-controller'
 import { ProjectContactsController } from './project-contacts-controller'
@@ -20,10 +21,8 @@ const outcomes = ['works', 'is refused', 'gets no answer'] as const
 
 /** The sheet of a project that has two contacts and three replies. */
 async function open<T extends Controller & { isLoading: boolean }>(type: ControllerType<T>) {
-  const app = await startApp()
-  const merchant = app.world.people[1]!
-  await app.storage.setString('xj_merchant_access_token', app.world.signIn(merchant, 'merchant').accessToken)
-  const project = app.world.projects.of(merchant.id)[0]!
+  const app = await startMerchant()
+  const project = app.world.projects.of(app.person.id)[0]!
   project.contacts = ['a', 'b'].map((contactValue, index) => ({ id: 900 + index, contactType: 'wechat', contactValue, remark: '' }))
   project.autoReplies = ['a', 'b', 'c'].map((content, index) => ({ id: 910 + index, replyType: 'text', content, enabled: true }))
   const layer = stack.show('sheet', {}, { projectId: String(project.id) })
@@ -31,7 +30,7 @@ async function open<T extends Controller & { isLoading: boolean }>(type: Control
   await expect.poll(() => c.isLoading).toBe(false)
   /** Lets the next change end as told. A project that has been taken away refuses all. */
   async function prepare(outcome: typeof outcomes[number], path: string) {
-    if (outcome === 'is refused') project.publisher = app.person
+    if (outcome === 'is refused') project.publisher = app.world.people[0]!
     if (outcome === 'gets no answer') await obstruct(path)
   }
   return { ...app, c, layer, project, prepare }
