@@ -50,8 +50,9 @@ function written({ body }: Call) {
 /** What merchants publish, and change later. It is looked at each time before others see it. */
 export function publishing({ merchant }: Servers) {
   const as = 'merchant'
-  merchant('GET', '/merchant/dict/mch_project_category', { as }, () => categories.map(([dictLabel, , remark], index) =>
-    ({ dictLabel, dictValue: String(index + 1), remark, icon: '', dictSort: index + 1 })))
+  merchant('GET', '/merchant/dict/mch_project_category', { as }, ({ origin }) => categories.map(([dictLabel, trade, remark], index) => ({
+    dictLabel, dictValue: String(index + 1), remark, icon: `${origin}/sandbox/logo/${trades.find(({ name }) => name === trade)!.motif}.png`, dictSort: index + 1,
+  })))
   merchant('GET', '/merchant/tag/list', { as }, () => tags.map((tagName, index) => ({ id: index + 1, tagName, visible: 1 })))
   merchant('GET', '/merchant/auth/userinfo/canfreepublish', { as }, call => ({ canFreePublish: canFreePublish(call) }))
 
