@@ -64,7 +64,7 @@ export function publishing({ merchant }: Servers) {
       if (!world.ledger.of('merchant', me).move({ what: 'purchase', belongsTo, changes: { push_project_card: -1 } })) throw new Refusal(8001, '免费额度已用完，请购买发布卡')
     }
     const [cover = `/sandbox/cover/${project.trade.motif}-${world.projects.all.length}-400x400.png`] = project.images
-    world.projects.add({ ...project, publisher: me, displayPrice: '面议', displayPriceUnit: '次', coverUrls: [cover], deductionType: 1, viewers: 0 })
+    world.projects.add({ ...project, publisher: me, displayPrice: '', displayPriceUnit: '', coverUrls: [cover], deductionType: 1, viewers: 0 })
   })
   merchant('PUT', '/merchant/project', { as, body: { ...form, id: 'id' } }, call => {
     const project = call.world.projects.own(call.me, call.body.id)
