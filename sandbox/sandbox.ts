@@ -10,6 +10,7 @@ import { documents } from './configuration/documents'
 import { configuration } from './configuration/endpoints'
 import { conversations } from './conversations/endpoints'
 import { phrases } from './conversations/phrases'
+import { customers } from './customers/endpoints'
 import { endpoints } from './endpoint'
 import { help } from './help/endpoints'
 import { files } from './im/files'
@@ -17,8 +18,10 @@ import { money } from './money/endpoints'
 import { fees } from './money/fees'
 import { merchantCards } from './money/merchant-cards'
 import { recharge } from './money/recharge'
+import { wallet } from './money/wallet'
 import { notices } from './notices/endpoints'
 import { blacklist } from './people/blacklist'
+import { faceAuth } from './people/face-auth'
 import { login } from './people/login'
 import { ownAccount } from './people/own-account'
 import { profiles } from './people/profiles'
@@ -38,7 +41,7 @@ import { World } from './world'
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
   contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents,
-  pictures, uploads, webPages, merchantCards, projectCounts,
+  pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet, customers,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

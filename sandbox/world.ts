@@ -4,6 +4,7 @@ import { Complaints } from './complaints/complaints'
 import { pastComplaints } from './complaints/past'
 import { Contacts } from './conversations/contacts'
 import { addPastTalks } from './conversations/past'
+import { Customers } from './customers/customers'
 import { ImCloud } from './im/im-cloud'
 import { Ledger } from './money/ledger'
 import { Orders } from './money/orders'
@@ -41,6 +42,7 @@ export class World {
   /** Who has what. */
   readonly ledger = new Ledger(past(this))
   readonly orders = new Orders(this)
+  readonly customers = new Customers(this)
   readonly notices = new Notices()
   readonly complaints = new Complaints(() => pastComplaints(this.projects, this.seeded))
   /** By who has blocked: the side and the id, as in "user 10001". */

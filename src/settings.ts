@@ -10,6 +10,7 @@ export const settings = {
   attributionHost: env.VITE_ATTRIBUTION_HOST as string,
   webHost: env.VITE_WEB_HOST as string,
   webOrigins: env.VITE_WEB_ORIGINS as string,
+  payHosts: env.VITE_PAY_HOSTS as string,
   faceAuthReturnHost: env.VITE_FACE_AUTH_RETURN_HOST as string,
   activityEnvelopeKey: env.VITE_ACTIVITY_ENVELOPE_KEY as string,
   activitySigningKey: env.VITE_ACTIVITY_SIGNING_KEY as string,

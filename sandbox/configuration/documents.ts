@@ -13,6 +13,7 @@ const titles: Record<string, string> = {
   'cancellation': '注销协议',
   'community': '社区管理规范',
   'about': '关于我们',
+  'recharge': '充值订单协议条款',
   'notice': '平台公告',
 }
 

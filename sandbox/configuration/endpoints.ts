@@ -24,6 +24,7 @@ export function configuration({ user, merchant }: Servers) {
         cancel_agreement: document('cancellation'),
         community_manage_rule: document('community'),
         about_us: document('about'),
+        recharge_agreement: document('recharge'),
       },
       businessLicenseImg: '/sandbox/licence/business.svg',
       hrServiceLicenseImg: '/sandbox/licence/hr.svg',

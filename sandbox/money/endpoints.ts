@@ -1,10 +1,9 @@
 import type { Servers } from '../endpoint'
 import { pageOf } from '../page-of'
 import { timeText } from '../time-text'
-import { PRICE } from './billing'
 
-/** What people have, and what they have paid for. */
-export function money({ user, merchant }: Servers) {
+/** What users have paid for. */
+export function money({ user }: Servers) {
   user('POST', '/app/pay/orders', { as: 'user', body: { page: 'int', size: 'int' } }, ({ world, me, body: { page, size } }) => {
     const own = world.orders.all.filter(({ person, what }) => person === me && what === 'payment_verify').reverse()
     return {
@@ -13,10 +12,5 @@ export function money({ user, merchant }: Servers) {
         createTime: timeText(createTime), auditTime: auditTime && timeText(auditTime), refundTime: refundTime && timeText(refundTime),
       })),
     }
-  })
-
-  merchant('GET', '/merchant/finance/stats', { as: 'merchant' }, ({ world, me }) => {
-    const account = world.ledger.of('merchant', me)
-    return { balance: account.holds('balance') / 100, giftPoints: account.holds('gift') / 100, currentPrice: PRICE / 100 }
   })
 }

@@ -44,7 +44,11 @@ test('an application is paid for by the publisher, as its project is billed, and
     const { applyId, points } = await apply(projectId)
     expect([projectId, await maySee(applyId), coins.lines.at(-1)]).toMatchObject([projectId, isPaid, { belongsTo: `application ${applyId}`, changes: { coin: points } }])
   }
-  expect(await stats()).toEqual({ ...before, giftPoints: 0, balance: before.balance - 2 })
+  expect(await stats()).toEqual({
+    ...before, giftPoints: 0, balance: before.balance - 2, totalPurchase: before.balance - 2, totalApply: before.totalApply + 2, totalConsume: before.totalConsume + 3,
+    todayApply: before.todayApply + 2, todayConsume: before.todayConsume + 3, remainingApplyCount: applies - 1,
+    totalApplyCountConsumed: before.totalApplyCountConsumed + 1, todayApplyCountConsumed: before.todayApplyCountConsumed + 1,
+  })
   expect([purse.holds('applies'), coins.holds('coin')]).toEqual([applies - 1, 40])
 })
 

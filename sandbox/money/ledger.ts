@@ -20,7 +20,7 @@ export type Holding =
 type Amounts = Partial<Record<Holding, number>>
 
 export interface Movement {
-  what: 'recharge' | 'gift' | 'purchase' | 'refund' | 'adjustment' | 'application' | 'task' | 'withdrawal'
+  what: 'recharge' | 'gift' | 'purchase' | 'refund' | 'adjustment' | 'application' | 'task' | 'withdrawal' | 'verification'
   /** What it belongs to, as in "order 7" or "application 50001". The same happens to it once, however often it is reported. */
   belongsTo: string
   changes: Amounts

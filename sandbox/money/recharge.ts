@@ -31,13 +31,14 @@ export function recharge({ merchant }: Servers) {
       { dictLabel: CUSTOM, dictValue: '-1', remark: '自由充值' },
     ],
     businessType: 'merchant_recharge',
-    rechargeTypes: methods.map(({ type, name }) => ({ dictLabel: name, dictValue: type })),
+    rechargeTypes: [...methods.map(({ type, name }) => ({ dictLabel: name, dictValue: type })), { dictLabel: '银行转账', dictValue: 'toBank' }],
     payAppIds: { wxPayAppId: 'wx-sandbox', aliPayAppId: 'alipay-sandbox' },
     merchanMarketingUrl: `${origin}/h5/top-cards?merchant=${me.id}`,
   }))
   merchant('POST', '/merchant/recharge/submit-app', {
     as, body: { rechargeType: 'text', packageCode: 'text', payType: 'text', businessType: 'text', amount: 'text?' },
   }, ({ world, me, body }) => {
+    if (body.payType !== 'online' || !methods.some(({ type }) => type === body.rechargeType)) throw new Refusal(7006, '不支持的支付方式')
     const choice = chosen(body.packageCode, body.amount)
     if (!choice) throw new Refusal(7004, '充值金额不正确')
     const { amount, gift } = choice

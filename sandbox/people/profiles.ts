@@ -27,7 +27,7 @@ function change({ me, body: { age, ...said } }: Call) {
   Object.assign(me, said)
 }
 
-/** Who somebody is, and whether that has been verified. */
+/** Who somebody is. */
 export function profiles({ user, merchant }: Servers) {
   user('GET', '/app/auth/userinfo', { as: 'user' }, profile)
   user('PUT', '/app/user/profile', { as: 'user', body: changeable }, change)
@@ -37,8 +37,4 @@ export function profiles({ user, merchant }: Servers) {
     const { picture, page } = appDownload(origin)
     return { imPushEnabled: 1, imPushQrcodeUrl: picture, imPushLandingUrl: page }
   })
-
-  const faceAuthStatus = ({ world, me }: Call) => Number(world.verifiedFaces.has(me.id))
-  merchant('GET', '/merchant/auth/face-auth/query', { as: 'merchant' }, call => ({ faceAuthStatus: faceAuthStatus(call) }))
-  merchant('GET', '/merchant/auth/face-status', { as: 'merchant' }, call => ({ faceAuthStatus: faceAuthStatus(call), realName: call.me.name }))
 }

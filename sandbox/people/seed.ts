@@ -12,6 +12,12 @@ const applicants: readonly [nickname: string, sex: 1 | 2, birthDate: string][] =
   ['在路上', 1, '1986-09-23'], ['糯米团子', 2, '2001-12-16'], ['北北', 2, '1992-08-31'], ['一粒米', 1, '1989-02-12'],
 ]
 
+/** They look for work as well, and nobody has heard of them yet. */
+const strangers = [
+  '早起的鸟', '阿茶', '南瓜粥', '小林同学', '云朵面包', '不是熊猫', '暖阳', '一路向北', '柚子茶', '半夏', '老周', '清风', '小雨点', '橙子皮', '阿福', '青团', '麦浪', '北极星',
+  '小鱼干', '栗子', '山野', '阿楠', '雪碧', '三月', '白露', '冬瓜汤', '知了', '小石头', '木槿', '海鸥', '豆沙包', '远山', '阿布', '晨曦', '薄荷糖', '番茄炒蛋', '夏至', '小北', '橡皮擦', '星期八',
+]
+
 /** 小满 looks for work, and 阿泽 next door has some. */
 export function seedPeople(add: (phone: string, details: Partial<Person>) => Person) {
   const me = add('13800138000', { password: 'abc123', nickname: '小满', name: '林小满', sex: 2, birthDate: '1998-05-21', identityTag: '自由职业', wechatId: 'xiaoman_work' })
@@ -20,6 +26,9 @@ export function seedPeople(add: (phone: string, details: Partial<Person>) => Per
     .map((details, index) => add(`136001360${String(index).padStart(2, '0')}`, details))
   const businesses = trades.flatMap(({ jobs, motif }) => [...new Set(jobs.map(([employer]) => employer))].map(nickname => ({ nickname, business: motif })))
     .map((details, index) => add(`158001580${String(index).padStart(2, '0')}`, details))
+  for (const [index, nickname] of strangers.entries()) {
+    add(`137001370${String(index).padStart(2, '0')}`, { nickname, sex: index % 2 ? 1 : 2, birthDate: `${1985 + index * 7 % 20}-06-15` })
+  }
   return {
     me, neighbour, businesses,
     applicants: others.slice(newcomers.length),

@@ -4,10 +4,11 @@ import { Status, Writer } from '../complaints/complaints'
 import { summaryOf } from '../complaints/endpoints'
 import { endpoints, type Kind } from '../endpoint'
 import { sendCrowd, sendFlood, sendTalk } from '../im/crowd'
+import { fillWallet } from '../money/wallet'
 import { Status as ProjectStatus } from '../projects/project'
 import { recommendNow } from '../projects/recommendations'
 import { Refusal } from '../refusal'
-import type { World } from '../world'
+import type { Identity, World } from '../world'
 import { Obstacles } from './obstacles'
 import { Phones } from './phones'
 import { updateFile } from './update-file'
@@ -39,6 +40,12 @@ export function phoneServices(app: Hono, world: World) {
     if (!await phones.tell(name, data)) throw new Refusal(404, '没有打开的应用')
   }
 
+  const accountOf = (side: Identity, phone: string) => {
+    const person = world.personByPhone(phone)
+    if (!person) throw new Refusal(404, '没有这个手机号')
+    return world.ledger.of(side, person)
+  }
+
   /** Each with the kind of value that it takes. */
   const switches: Record<string, [Kind, (value: any) => unknown]> = {
     shortcut: ['text', shortcut => tell('launch', { shortcut })],
@@ -54,6 +61,14 @@ export function phoneServices(app: Hono, world: World) {
     imCrowd: ['text', account => sendCrowd(world.im, account)],
     imFlood: ['text', account => sendFlood(world.im, account)],
     imTalk: ['object', ({ from, to }) => sendTalk(world.im, from, to)],
+    applicants: ['text', phone => {                                        // of the merchant who has that phone
+      const { projects } = world
+      const [project] = projects.of(world.personByPhone(phone)!.id)
+      for (let count = 0; count < 5000; count++) {
+        const person = world.addPerson(`199${String(count).padStart(8, '0')}`)
+        projects.applications.push({ id: 60_000 + projects.applications.length, person, project: project!, time: Date.now() - count * 60_000 })
+      }
+    }],
     notice: ['object', ({ side, ...text }) => world.notices.publish(side, text)],          // { side, title, content }
     complaint: ['object', ({ id, act, reply }) => {                        // act: "reply", "stepIn" or "finish"
       const complaint = world.complaints.byId(id)
@@ -61,12 +76,11 @@ export function phoneServices(app: Hono, world: World) {
       else complaint.status = act === 'stepIn' ? Status.atPlatform : Status.finished
     }],
     hold: ['object', ({ phone, side, holding, amount }) => {
-      const person = world.personByPhone(phone)
-      if (!person) throw new Refusal(404, '没有这个手机号')
       if (!Number.isSafeInteger(amount) || amount < 0) throw new Refusal(400, '数量不正确')
-      const account = world.ledger.of(side, person)
+      const account = accountOf(side, phone)
       account.move({ what: 'adjustment', belongsTo: `control page ${account.lines.length + 1}`, changes: { [holding]: amount - account.holds(holding) } })
     }],
+    moneyHistory: ['text', phone => fillWallet(accountOf('merchant', phone))],
     payApps: ['list', installed => { payApps = installed }],               // those on the phone: "wechat", "alipay"
     order: ['object', ({ orderNo, status }) => world.orders.end(world.orders.find(orderNo), status)],      // 1 pays it, 2 refuses, 4 closes
     merchantInfo: ['object', values => Object.assign(world.merchantInfo, values)],

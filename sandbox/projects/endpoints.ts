@@ -45,6 +45,7 @@ export function projects({ user }: Servers) {
 
   user('GET', '/app/project/detail/:id', guests, ({ world, me, param, origin }) => {
     const project = world.projects.byId(param('id'))
+    if (me) world.customers.look(me, project)
     return {
       ...pick(project, [
         'id', 'title', 'description', 'descriptionImage', 'displayPrice', 'displayPriceUnit', 'images', 'coverUrls',

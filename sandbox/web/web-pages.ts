@@ -26,11 +26,6 @@ export function webPages({ web, world }: Servers) {
   })
 
   const merchantIn = ({ req }: Context) => world.people.find(({ id }) => String(id) === req.query('merchant'))
-  // The face verification's provider tells the back end first, and then sends the merchant back to the app.
-  web.post('/h5/face-auth', context => {
-    world.verifiedFaces.add(Number(context.req.query('merchant')))
-    return context.body(null, 204)
-  })
   /** Begins an order, which the page then has paid. */
   web.post('/h5/top-cards', context => {
     const merchant = merchantIn(context) ?? world.people[0]!

@@ -58,6 +58,8 @@ export class Phone {
   notifications: PermissionStatus = 'denied'
   /** What the person picks or makes, whatever picture or video the app asks for. */
   picked: Blob | undefined
+  /** By which the app knows the answer to its last WeChat login. */
+  loginState = ''
   alipayReply = { resultStatus: '9000', result: '', memo: '' }
   onPushTap?: (tap: PushTap) => void
 
@@ -194,7 +196,10 @@ export class Phone {
         shareImage: (_image, scene) => taken(`share image ${scene}`),
         shareWebPage: ({ url }, scene) => taken(`share ${url} ${scene}`),
         openMiniProgram: userName => taken(`mini program ${userName}`),
-        login: () => taken('wechat login'),
+        login: (_scope, state) => {
+          this.loginState = state
+          return taken('wechat login')
+        },
         pay: ({ prepayId }) => taken(`wechat pay ${prepayId}`),
         openBusinessView: type => taken(`wechat ${type}`),
         onResponse: listener => this.wechat.listen(listener),

@@ -52,13 +52,15 @@ export abstract class PayAppsService extends Controller {
 
   /**
    * Asks WeChat for something, and waits for what the person has done there. False when WeChat does not take the request, nothing after `limit`.
-   * A response does not say which request it answers: it goes to the last of its kind.
+   * Most responses do not say which request they answer: they go to the last of their kind. Where they do, `isAnswer` knows.
    */
-  protected async askWechat(kind: WeChatResponse['kind'], request: () => Promise<boolean>, limit: number): Promise<WeChatResponse | false | undefined> {
+  protected async askWechat(
+    kind: WeChatResponse['kind'], request: () => Promise<boolean>, limit: number, isAnswer: (response: WeChatResponse) => boolean = () => true,
+  ): Promise<WeChatResponse | false | undefined> {
     const isNewest = this.turn(kind)
     const response = this.wait<WeChatResponse | undefined>(undefined)
     const stop = this.own(platform.wechat.onResponse(given => {
-      if (given.kind === kind && isNewest()) response.complete(given)
+      if (given.kind === kind && isNewest() && isAnswer(given)) response.complete(given)
     }))
     try {
       return await this.accepted(request()) && await within(limit, response.promise)

@@ -30,7 +30,8 @@ test.each([
   [{}, failed('微信授权失败')],
 ])('a WeChat login that ends with %j', async (response, result) => {
   const answer = service.wechatAuth('wx')
-  await respond('wechat login', { kind: 'login', ...response })
+  await respond('wechat login', { kind: 'login', errCode: 0, code: 'another\'s', state: 'wx_login' })
+  app.phone.wechat.emit({ kind: 'login', state: app.phone.loginState, ...response })
   expect(await answer).toMatchObject(result)
 })
 

@@ -34,9 +34,11 @@ export class ThirdPartyAuthService extends PayAppsService {
   async wechatAuth(givenAppId?: string): Promise<ThirdPartyAuthResult> {
     const refusal = await this.prepareWechat(givenAppId)
     if (refusal) return refusal
-    const response = await this.askWechat('login', () => platform.wechat.login('snsapi_userinfo', 'wx_login'), ANSWER_LIMIT)
+    const asked = crypto.randomUUID()                   // a permission that nobody has asked for here could be somebody else's
+    const response = await this.askWechat('login', () => platform.wechat.login('snsapi_userinfo', asked), ANSWER_LIMIT,
+      ({ errCode, state }) => errCode !== 0 || state === asked)
     if (response === false) return failure('调起微信授权失败')
-    if (!response) return failure('微信授权超时')
+    if (!response) return this.unanswered('微信授权超时')
     if (response.errCode === -2) return cancelled
     if (response.errCode !== 0) return failure(response.errStr || '微信授权失败')
     return response.code ? granted(response, response.code) : failure('未获取到微信 auth code')
@@ -53,7 +55,7 @@ export class ThirdPartyAuthService extends PayAppsService {
     const query = Object.entries(pairs).map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join('&')
     const response = await this.askWechat('businessView', () => platform.wechat.openBusinessView('requestMerchantTransfer', query), ANSWER_LIMIT)
     if (response === false) return failure('调起微信转账授权失败（微信版本过低或未支持）')
-    if (!response) return failure('微信转账授权超时')
+    if (!response) return this.unanswered('微信转账授权超时')
     const outcome = transferOutcome(response)
     if (outcome === 'success') return granted(response)
     return outcome === 'cancel' ? cancelled : failure(response.errStr || '微信转账授权失败')
@@ -69,6 +71,10 @@ export class ThirdPartyAuthService extends PayAppsService {
     if (resultStatus !== '9000') return failure(memo ?? `支付宝授权失败(${resultStatus})`, reply)
     const authCode = parseAuthCode(result)
     return authCode ? granted(reply, authCode) : failure('未获取到 auth_code', reply)
+  }
+
+  private unanswered(tooLate: string) {
+    return failure(this.closed ? '服务关闭' : tooLate)
   }
 
   private async prepareWechat(givenAppId?: string): Promise<ThirdPartyAuthResult | undefined> {

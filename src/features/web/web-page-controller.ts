@@ -10,7 +10,7 @@ import { platform } from '@/platform'
 import { settings } from '@/settings'
 import { FramedPage, type SeenPage } from './framed-page'
 
-/** The plain web page. With `needCamera` it is the merchant's face verification, and closes itself when that has passed. */
+/** The plain web page. With `needCamera` it is the merchant's face verification, and when that has passed, tells so and closes itself with `true`. */
 export class WebPageController extends FramedPage {
   override onInit(args: Args, layer?: Layer) {
     super.onInit(args, layer)
@@ -36,7 +36,7 @@ export class WebPageController extends FramedPage {
       await locator.find(MerchantMainController)?.checkFaceStatus()
       if (this.closed) return
       ToastUtil.success('认证成功')
-      this.layer?.close()
+      this.layer?.close(true)
     } catch (error) {
       log('[WebView] _checkFaceAuthStatus error:', error)
     }

@@ -164,7 +164,7 @@ describe('the WeChat account', () => {
     const { wechat } = locator.put(SettingsController)
     const ended = wechat.bind()
     await expect.poll(() => phone.asked).toContain('wechat login')
-    phone.wechat.emit({ kind: 'login', ...response } as WeChatResponse)
+    phone.wechat.emit({ kind: 'login', state: phone.loginState, ...response } as WeChatResponse)
     await ended
     return { wechat, world, text: toast() }
   }

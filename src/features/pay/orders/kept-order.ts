@@ -9,7 +9,7 @@ import { AuthService } from '@/services/account/auth-service'
  */
 export async function keptOrder<O extends { orderNo: string }>(what: string) {
   const auth = locator.get(AuthService)
-  if (!auth.userInfo) await auth.fetchUserInfo()
+  if (!auth.userInfo && !await auth.fetchUserInfo()) throw new Error('nobody knows whose order it is')
   const key = auth.lastingKey(`order_${what}`)
   return {
     /** Another window may have begun it. */

@@ -1,5 +1,5 @@
 import { Controller } from '@/core/controller'
-import { NoAnswerError } from '@/core/net/http'
+import { ApiException } from '@/core/net/api-exception'
 import type { Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -8,6 +8,8 @@ import { platform } from '@/platform'
 import type { PayResult } from '../pay-service'
 
 const GAP = 3000
+/** The back end knows no such order. */
+const UNKNOWN = 404
 
 export type OrderEnd = 'paid' | 'unpaid'
 
@@ -27,6 +29,10 @@ export interface OrderArgs {
   pay?: () => Promise<PayResult>
   /** Who refuses in the pay app need not do it here again. */
   endsWhenRefused?: true
+  /** The pay app has taken the money, as an earlier visit has learnt. */
+  isConfirming?: boolean
+  /** It has taken it now, which later visits should know. */
+  onConfirming?: () => unknown
 }
 
 /** Watches over an order until its end is certain, or the person leaves it open. Of all that ask meanwhile, the first certain end counts. */
@@ -39,7 +45,8 @@ export class OrderController extends Controller {
   isConfirming = false
 
   override onInit(args: OrderArgs, layer: Layer<OrderEnd>) {
-    Object.assign(this, { args, layer })
+    Object.assign(this, { args, layer, isConfirming: args.isConfirming ?? false })
+    this.watch(() => this.isConfirming, () => args.onConfirming?.(), { flush: 'sync' })
     const poll = shareRunning(() => this.look())
     this.every(GAP, () => void poll())
     this.own(platform.app.onLifecycle(state => {
@@ -52,8 +59,8 @@ export class OrderController extends Controller {
     const { success, message, pending } = await pay()
     if (this.closed) return
     this.isConfirming = success || pending === 'processing'
-    if (this.isConfirming) return this.look(this.args.order.confirm)
-    if (message) ToastUtil.show(message)
+    if (this.isConfirming) return this.look(success ? this.args.order.confirm : undefined)
+    if (message) ToastUtil.error(message)
     if (this.args.endsWhenRefused && !pending) await this.callOff()
   }
 
@@ -90,8 +97,8 @@ export class OrderController extends Controller {
     let isOff = false
     await this.attempt('网络异常，请稍后重试', async () => {
       const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
-      const end = await order.ask().catch((error: unknown) => {
-        if (!(error instanceof NoAnswerError)) throw error
+      const end = await order.ask().catch((error: unknown): OrderEnd => {
+        if (error instanceof ApiException && error.code === UNKNOWN) return 'unpaid'
         this.leave()                                   // the next visit asks again
         throw error
       })

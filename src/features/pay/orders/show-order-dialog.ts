@@ -4,6 +4,8 @@ import OrderDialog from './OrderDialog.vue'
 
 /** What the dialog says about one kind of payment. */
 export interface OrderTexts {
+  /** Of an order that the person hasn't just made. */
+  title?: string
   /** While the payment is awaited. */
   hint: string
   cancelText: string

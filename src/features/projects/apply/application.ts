@@ -4,6 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { idValue, writeJson } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
+import { forgetFee } from '@/features/pay/fee/run-payment-verification'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
 import type { ProjectCard } from '../project-card'
@@ -36,6 +37,7 @@ export async function submitApplication(path: string, project: ProjectCard, { so
   banners.pause()
   try {
     const reply = new JsonObject(await ApiClient.user.post(path, { body }))
+    void forgetFee(project)
     publisher = merchantImId(reply.asText('mchImAccount') || project.mchUserId || '')
     const applyId = reply.asText('applyId') ?? ''
     if (userId) void reportApply(reply.asText('points') ?? undefined, applyId, userId)

@@ -126,7 +126,6 @@ test.each<[TrialName, object, string]>([
   ['men', {}, '您的资质不符合该项目要求'],
   ['closed', {}, '该项目已停止招募'],
   ['young', { birthDate: '1998' }, '您的资质不符合该项目要求'],
-  ['paid', {}, '无法获得支付校验'],
 ])('%s refuses somebody with %j: %s', async (name, person, reason) => {
   const { detail, page, applications, signIn, world } = await look(name, { signedIn: false })
   await signIn(Object.assign(world.people[0]!, person))

@@ -6,7 +6,7 @@ import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { ZoChatService } from '@/features/im/zo-chat-service'
-import { runPaymentVerification } from '@/features/pay/run-payment-verification'
+import { runPaymentVerification } from '@/features/pay/fee/run-payment-verification'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
@@ -61,7 +61,7 @@ async function apply(detail: JobDetailController, project: ProjectCard, isStillH
   const { source, eventParams } = detail
   AnalyticsService.trackEvent('apply_click', eventParams)
   if (!await isQualified(project)) return
-  if (project.needPaymentVerify && !await runPaymentVerification(project)) return
+  if (project.needPaymentVerify && !await runPaymentVerification(project, work => waiting(detail, work))) return
   try {
     const application = await waiting(detail, submit(detail, project))
     if (source.source_name === '近期热榜推荐') void locator.find(HomeController)?.fetchTrending()

@@ -12,6 +12,7 @@ import { shareRunning } from '@/core/utils/share-running'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { visit } from '@/features/auth/visit'
+import { forgetFee } from '@/features/pay/fee/run-payment-verification'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
@@ -165,6 +166,7 @@ export class JobDetailController extends Controller {
       if (!isNewest()) return
       this.takeStatus(reply, unnamed)
       this.applyStatusKnown = true
+      if (this.applyStatus === 'applied' && this.project) void forgetFee(this.project)
     } catch {
       if (isNewest()) this.applyStatusKnown = false
     } finally {

@@ -209,7 +209,7 @@ test('a page that has closed hears nothing more, the one under it does', async (
   upper.close()
   await expect.poll(() => app.phone.asked).toEqual(expect.arrayContaining(['wechat login', 'wechat requestMerchantTransfer']))
   app.phone.wechat.emit({ kind: 'businessView', extMsg: 'success' })
-  app.phone.wechat.emit({ kind: 'login', errCode: 0, code: 'c1' })
+  app.phone.wechat.emit({ kind: 'login', errCode: 0, code: 'c1', state: app.phone.loginState })
   await expect.poll(scripts).toHaveLength(1)
   expect(body(scripts()[0]!)).toMatchObject({ success: true, data: { success: true, authCode: 'c1', cancelled: false } })
 })

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+
+/** A signed-in person looks at a project that costs a fee. */
+async function lookAtPaidProject() {
+  const phone = await openApp({ loggedIn: true })
+  const { world, page, see, tap, settled, control } = phone
+  const project = world.projects.trial.paid
+  const open = async () => {
+    await see('前路皆机遇').waitFor()
+    await control({ link: `app://job/detail?jobId=${project.id}` })
+    await see(project.title).waitFor()
+    await settled()
+  }
+  await open()
+  const apply = () => page.locator('.apply-bar .apply').tap({ force: true })                 // it never rests
+  const choose = async (method: string) => {
+    await tap(method)
+    await tap('确定支付')
+  }
+  const chatOpens = () => page.locator('[data-route="/chat/detail"].settled').waitFor()
+  const counts = () => {
+    const orders = world.orders.all.filter(order => order.project === project)
+    return { applications: world.projects.applications.length, orders: orders.length, payments: orders.filter(({ status }) => status === 1).length }
+  }
+  return { ...phone, open, apply, choose, chatOpens, counts }
+}
+
+test('who refuses to pay the fee doesn\'t apply, and who then pays does', async () => {
+  const { see, otherApp, apply, choose, chatOpens, counts } = await lookAtPaidProject()
+  await apply()
+  await choose('微信')
+  await otherApp('拒绝')
+  await see('项目详情').waitFor()
+  expect(counts()).toEqual({ applications: 0, orders: 1, payments: 0 })
+
+  await apply()
+  await choose('支付宝')
+  await otherApp('确认付款')
+  await chatOpens()
+  expect(counts()).toEqual({ applications: 1, orders: 2, payments: 1 })
+})
+
+test('a fee that is paid after the app has died is not charged again', async () => {
+  const { page, otherApp, open, apply, choose, chatOpens, counts } = await lookAtPaidProject()
+  await apply()
+  await choose('微信')
+  await page.locator('dialog').getByText('确认支付').waitFor()
+  await page.reload()
+  await otherApp('确认支付')
+  await open()
+  await apply()
+  await chatOpens()
+  expect(counts()).toEqual({ applications: 1, orders: 1, payments: 1 })
+})

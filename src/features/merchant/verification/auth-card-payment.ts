@@ -1,0 +1,122 @@
+import type { Component } from 'vue'
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { NoAnswerError } from '@/core/net/http'
+import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { keptOrder } from '@/features/pay/orders/kept-order'
+import { showOrderDialog } from '@/features/pay/orders/show-order-dialog'
+import { PayForm, PayMethod } from '@/features/pay/pay-form'
+import { PayService, type PayResult } from '@/features/pay/pay-service'
+import { MerchantMainController } from '../merchant-main-controller'
+import AuthPayMethodDialog from './AuthPayMethodDialog.vue'
+
+const NO_ANSWER = '网络异常，请稍后重试'
+/** How a card stands: of an order, that it is paid. */
+const HELD = 1
+const DUE = [0, 2]
+
+/** The fee of a verification: it buys the merchant an auth card, which the verification uses up. */
+export class AuthCardPayment extends Controller {
+  private readonly main = locator.get(MerchantMainController)
+  private kept!: Awaited<ReturnType<typeof keptOrder>>
+
+  /** Has the merchant pay if there is something to pay. Answers whether the verification can begin. */
+  async settle(): Promise<boolean> {
+    let isSettled = false
+    await this.attempt(NO_ANSWER, async () => { isSettled = await this.hasPaid() })
+    return isSettled && !this.closed
+  }
+
+  private async hasPaid(): Promise<boolean> {
+    const info = await this.insist(async () => await this.main.ensureAuthChargeSwitch() ? this.main.info : NO_ANSWER)
+    if (info?.authChargeSwitch !== 1) return Boolean(info)
+    this.kept = await keptOrder('auth_card')
+    const earlier = await this.kept.read()
+    if (earlier) return this.follow(earlier.orderNo)
+    const card = await this.insist(async () => {
+      const card = await queryAuthCard()
+      return card.status === HELD || DUE.includes(card.status) ? card : NO_ANSWER
+    })
+    if (!card || card.status === HELD) return Boolean(card)
+    const price = card.amount ? `支付${card.amount}元后开始进行实名认证` : '支付成功后才能进行实名认证'
+    const method = await this.ask('需要支付认证费用', '确定', price) && await this.chooseMethod()
+    return method ? this.payAuthCard(method) : false
+  }
+
+  private async chooseMethod() {
+    const methods = await this.insist(async () => {
+      const reply = new JsonObject(await ApiClient.merchant.get('/merchant/recharge/pay-methods'))
+      const methods = readEntries(reply.get('payMethods'), PayMethod.fromJson).filter(({ type }) => type)
+      return methods.length ? methods : '暂无可用支付方式'
+    })
+    return methods && this.show<PayMethod>(AuthPayMethodDialog, { title: '选择支付方式', methods })
+  }
+
+  private async payAuthCard({ type, appId }: PayMethod) {
+    const begunElsewhere = await this.kept.read()            // in another window, while this one asked
+    if (begunElsewhere) return this.follow(begunElsewhere.orderNo)
+    const reply = await ApiClient.merchant.post('/merchant/auth-card/payment', { body: { rechargeType: type, appPay: true } })
+    const from = new JsonObject(isObject(reply) ? reply : {})
+    const orderNo = from.asText('orderNo')
+    if (!orderNo) {
+      ToastUtil.error('创建订单失败，请稍后重试')
+      return false
+    }
+    if (this.closed) return false
+    await this.kept.keep({ orderNo })
+    return this.follow(orderNo, () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId))
+  }
+
+  /** Answers whether the order is paid. One that was begun before has no `pay`, and often is by now. */
+  private async follow(orderNo: string, pay?: () => Promise<PayResult>) {
+    const ask = async () => await isPaid(orderNo) ? 'paid' as const : undefined
+    const known = pay ? undefined : await ask().catch(() => undefined)
+    if (this.closed) return false
+    const end = known ?? await showOrderDialog({
+      order: { ask }, pay, hint: '支付完成后请点击「我已支付」', cancelText: '取消', paidText: '我已支付', over: '订单已关闭',
+    }, () => false)
+    if (end) await this.kept.forget()
+    return end === 'paid'
+  }
+
+  /** Loads what the next step needs, as often as the merchant wants to try. `load` answers it, or a text that says what is missing. */
+  private async insist<T extends object>(load: () => Promise<T | string>): Promise<T | undefined> {
+    for (;;) {
+      const found = await load().catch((error: unknown) => {
+        log('[AuthCard]', error)
+        return NO_ANSWER
+      })
+      if (typeof found !== 'string') return found
+      if (!await this.ask(found, '重试')) return undefined
+    }
+  }
+
+  private ask = (title: string, confirmText: string, content?: string) => this.show<boolean>(ConfirmDialog, { title, content, confirmText })
+
+  /** Only its own buttons close the dialog. */
+  private async show<T>(view: Component, props: Record<string, unknown>): Promise<T | undefined> {
+    return this.closed ? undefined : stack.show<T>('dialog', view, props, { closesOutside: false, mayGoBack: () => false }).result
+  }
+}
+
+/** The back end answers a bare number, or an object that tells the price too. */
+async function queryAuthCard(orderNo?: string) {
+  const reply = await ApiClient.merchant.get('/merchant/auth-card/status', { orderNo })
+  const from = new JsonObject(isObject(reply) ? reply : { status: reply })
+  return { status: from.asInt('status') ?? from.asInt('authCardStatus') ?? -1, amount: from.asText('amount')?.trim() }
+}
+
+/** A refusal counts as a no, so that the merchant can give the order up. Should it be paid after all, the card is found the next time. */
+async function isPaid(orderNo: string) {
+  try {
+    return (await queryAuthCard(orderNo)).status === HELD
+  } catch (error) {
+    if (error instanceof NoAnswerError) throw error
+    return false
+  }
+}

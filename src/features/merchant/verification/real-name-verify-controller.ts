@@ -1,0 +1,93 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { JsonObject } from '@/core/net/json-object'
+import { stack, type Layer } from '@/core/stack'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { shareRunning } from '@/core/utils/share-running'
+import { within } from '@/core/utils/within'
+import { MerchantMainController } from '../merchant-main-controller'
+import type { RealNameReturn } from '../pages'
+import { AuthCardPayment } from './auth-card-payment'
+import { goOn } from './go-on'
+import { idNumberError } from './id-number'
+
+const GAP = 3000
+/** How long the provider's page may take to be ready. */
+const PATIENCE = 20_000
+
+/** The merchant's name is verified by an outside provider, on a web page of its own. What has come of it, the back end tells. */
+export class RealNameVerifyController extends Controller {
+  private readonly main = locator.get(MerchantMainController)
+  private readonly fee = this.part(new AuthCardPayment())
+  private target!: RealNameReturn
+  private layer!: Layer
+  /** The provider's. It opens once. */
+  private webPage?: Layer
+  private readonly webPageOpened = this.wait<void>(undefined)
+  private stopPolling = () => {}
+  name = ''
+  idNumber = ''
+
+  override onInit(target: RealNameReturn, layer: Layer) {
+    Object.assign(this, { target, layer })
+    void this.pollFaceAuth()
+  }
+
+  startVerification() {
+    const mistake = this.name.trim() ? idNumberError(this.idNumber.trim()) : '请输入姓名'
+    if (mistake) return ToastUtil.show(mistake)
+    return this.attempt('认证失败，请重试', async () => {
+      this.stopPolling()
+      await this.pollFaceAuth()                        // a verification that is under way, or over, costs nothing more
+      if (!this.closed && !this.webPage && await this.fee.settle()) await this.submitFaceAuth()
+    })
+  }
+
+  private async submitFaceAuth() {
+    const query = { realName: this.name.trim(), idCard: this.idNumber.trim(), idCardFront: '', idCardBack: '' }
+    await ApiClient.merchant.post('/merchant/auth/face-auth/submit', { query })
+    this.stopPolling = this.every(GAP, shareRunning(this.pollFaceAuth))
+    void this.pollFaceAuth()
+    await within(PATIENCE, this.webPageOpened.promise).catch(() => ToastUtil.show('认证服务暂未响应，请稍后重试'))
+  }
+
+  /** A back end that knows of no verification may just not know of it yet. */
+  private async pollFaceAuth() {
+    try {
+      const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
+      const status = reply.asInt('faceAuthStatus')
+      const url = reply.asText('url')
+      if (this.closed) return
+      if (status === 2 && url) void this.openWebPage(url)
+      else if (status === 1 || status === 2) await this.finish(status === 1)
+    } catch (error) {
+      log('[RealNameVerify] poll error:', error)
+    }
+  }
+
+  private async openWebPage(url: string) {
+    if (this.webPage) return
+    this.webPage = stack.open('/webView', { url, title: '实名认证', needCamera: true })
+    this.webPageOpened.complete()
+    const hasToldSuccess = await this.webPage.result === true
+    if (this.closed) return
+    if (hasToldSuccess) return this.leave(true)
+    await whileBusy(this.pollFaceAuth())
+    if (!this.closed) this.layer.close()
+  }
+
+  private async finish(isVerified: boolean) {
+    await this.main.checkFaceStatus()
+    if (this.closed) return                    // somebody else has noticed it first
+    if (isVerified) ToastUtil.success('认证成功')
+    this.leave(isVerified)
+  }
+
+  private leave(isVerified: boolean) {
+    if (isVerified) void this.main.syncIMProfile()
+    void goOn(this.target, this.main, isVerified ? this.name.trim() || this.main.verifiedRealName : undefined)
+  }
+}

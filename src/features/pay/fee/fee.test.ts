@@ -1,0 +1,254 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import BusyView from '@/core/ui/layers/BusyView.vue'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { onApplyTap } from '@/features/projects/apply/apply-flow'
+import { JobDetailController } from '@/features/projects/detail/job-detail-controller'
+import { platform } from '@/platform'
+import { AuthService } from '@/services/account/auth-service'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import { settings } from '@/settings'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
+import type { Project } from '../../../../sandbox/projects/project'
+import { OrderController } from '../orders/order-controller'
+import { mayGetToken } from './may-get-token'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let project: Project
+let detail: JobDetailController
+let toast: string | undefined
+beforeEach(async () => {
+  app = await startApp()
+  project = app.world.projects.trial.paid
+  vi.stubGlobal('location', new URL(settings.webHost))
+  for (const kind of ['show', 'success', 'error'] as const) vi.spyOn(ToastUtil, kind).mockImplementation(text => { toast = text || toast })
+  await app.signIn()
+  await locator.get(DeviceConfigService).fetchConfig()
+  await look()
+})
+afterAll(stopServers)
+
+/** Opens the project's page, as after a restart of the app. */
+async function look() {
+  stack.replaceAll('/main')
+  detail = locator.use(JobDetailController, stack.open('/job/detail', { jobId: String(project.id) }))
+  await expect.poll(() => detail.project && !detail.applyStatusLoading).toBe(true)
+}
+
+/** Taps, and answers what then stands before the person; "page" when it is over. */
+async function tap() {
+  toast = undefined
+  let isOver = false
+  void onApplyTap(detail).then(() => { isOver = true })
+  const shown = () => {
+    const { kind, name, view } = stack.top!
+    return name === '/chat/detail' ? 'chat' : view === BusyView ? 'page' : kind
+  }
+  await expect.poll(() => isOver || shown() !== 'page').toBe(true)
+  return shown()
+}
+
+const orders = () => app.world.orders.all.filter(order => order.project === project)
+const end = (status: 1 | 4) => app.world.orders.end(orders().at(-1)!, status)
+const inWechat = (errCode: number) => app.phone.wechat.emit({ kind: 'pay', errCode })
+const orderDialog = () => locator.use(OrderController, stack.top!)
+const counts = () => [app.world.projects.applications.length, orders().length, orders().filter(({ status }) => status === 1).length]
+
+/** Chooses how to pay, and goes to the pay app with the new order. */
+async function choose(method = 'wechat') {
+  stack.top!.close(method)
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  const dialog = orderDialog()
+  if (method === 'wechat') await expect.poll(() => app.phone.asked.at(-1)).toBe(`wechat pay ${orders().at(-1)!.orderNo}`)
+  return dialog
+}
+
+async function goToPay(method?: string) {
+  expect(await tap()).toBe('sheet')
+  return choose(method)
+}
+
+/** Goes on tapping until the application is in: pays a new order, and gives an old one up. */
+async function insist() {
+  for (let shown = await tap(); shown !== 'chat'; shown = await tap()) {
+    if (shown === 'dialog') await orderDialog().cancel()
+    if (shown !== 'sheet') continue
+    await choose()
+    end(1)
+    inWechat(0)
+    return expect.poll(() => stack.route).toBe('/chat/detail')
+  }
+}
+
+test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]]>([
+  ['is paid', async () => {
+    await goToPay()
+    end(1)
+    inWechat(0)
+  }, [1, 1, 1], [1, 1, 1]],
+  ['is paid, which the pay app keeps to itself', async () => {
+    await goToPay()
+    end(1)
+    app.phone.lifecycle.emit('resumed')
+  }, [1, 1, 1], [1, 1, 1]],
+  ['is refused', async () => {
+    await goToPay()
+    inWechat(-2)
+  }, [0, 1, 0], [1, 2, 1]],
+  ['is left open, and paid later', async () => {
+    (await goToPay()).leave()
+    end(1)
+  }, [0, 1, 1], [1, 1, 1]],
+  ['is processed while the person has gone on', async () => {
+    app.phone.alipayReply.resultStatus = '8000'
+    const dialog = await goToPay('alipay')
+    await expect.poll(() => dialog.isConfirming).toBe(true)
+    dialog.leave()
+    end(1)
+  }, [0, 1, 1], [1, 1, 1]],
+  ['is paid when the app has died', async () => {
+    await goToPay()
+    await look()
+    end(1)
+  }, [0, 1, 1], [1, 1, 1]],
+  ['is not paid when the app has died', async () => {
+    await goToPay()
+    await look()
+  }, [0, 1, 0], [1, 2, 1]],
+  ['is paid for an application that is refused', async () => {
+    project.refusal = '名额已满'
+    await goToPay()
+    end(1)
+    inWechat(0)
+    await expect.poll(() => toast).toBe('名额已满')
+    project.refusal = undefined
+  }, [0, 1, 1], [1, 1, 1]],
+  ['is paid for an application whose answer is lost', async () => {
+    await obstruct('/apply/submit', { reply: { code: '' } })
+    await goToPay()
+    end(1)
+    inWechat(0)
+    await expect.poll(() => toast).toBe('报名成功')
+  }, [1, 1, 1], [1, 1, 1]],
+  ['is ordered without an answer', async () => {
+    await obstruct('/pay/submit', { reply: { code: '' } })
+    await tap()
+    stack.top!.close('wechat')
+    await expect.poll(() => toast).toBe('支付异常，请稍后重试')
+  }, [0, 1, 0], [1, 2, 1]],
+  ['can\'t be paid, because there is no such app', async () => {
+    vi.spyOn(platform.wechat, 'pay').mockResolvedValueOnce(false)
+    await tap()
+    stack.top!.close('wechat')
+    await expect.poll(() => stack.top!.kind).toBe('dialog')
+    orderDialog()
+    await expect.poll(() => toast).toBe('调起微信支付失败')
+  }, [0, 1, 0], [1, 2, 1]],
+])('a fee that %s brings one application and is charged once', async (_, go, after, atLast) => {
+  await go()
+  await expect.poll(counts).toEqual(after)
+  await quiet()
+  await look()
+  await insist()
+  expect(counts()).toEqual(atLast)
+  await expect.poll(() => [...app.phone.stored.keys()].filter(key => key.includes('order_fee'))).toEqual([])
+})
+
+test('a fee that was paid before a logout serves the person who has paid it, and nobody else', async () => {
+  const auth = locator.get(AuthService)
+  await goToPay()
+  await auth.signOut()
+  end(1)
+  await app.signIn(app.world.people[2])
+  await look()
+  expect(await tap()).toBe('sheet')
+  await app.signIn()
+  await look()
+  expect(await tap()).toBe('chat')
+  expect(counts()).toEqual([1, 1, 1])
+})
+
+test('an order that the back end has closed by itself can be given up, but only by the person', async () => {
+  (await goToPay()).leave()
+  end(4)
+  await quiet()
+  for (const [isGivenUp, next] of [[false, 'dialog'], [true, 'sheet']] as const) {
+    expect(await tap()).toBe('dialog')
+    const { top: layer } = stack
+    const cancelled = orderDialog().cancel()
+    await expect.poll(() => stack.top).not.toBe(layer)
+    stack.top!.close(isGivenUp)
+    await cancelled
+    if (!isGivenUp) orderDialog().leave()
+    await quiet()
+    expect(await tap()).toBe(next)
+    stack.top!.close()
+    await quiet()
+  }
+})
+
+test.each<[string, path: string, reply: object, said: string, ordered: number]>([
+  ['no preparation', '/pay/prepare', { data: 'no' }, '获取支付信息失败', 0],
+  ['no address', '/pay/prepare', { submitUrl: null }, '支付通道暂不可用', 0],
+  ['an address that must not have the token', '/pay/prepare', { queryUrl: 'https://elsewhere.example/query' }, '支付通道暂不可用', 0],
+  ['another way to pay', '/pay/prepare', { rechargeType: 'bank' }, '不支持的支付方式', 0],
+  ['a refusal', '/pay/prepare', { code: 7009, msg: '该项目暂停收款' }, '该项目暂停收款', 0],
+  ['no order', '/pay/submit', { data: 'no' }, '下单失败', 1],
+])('%s: the person reads why, and pays nothing', async (_, path, reply, said, ordered) => {
+  await obstruct(path, { reply: reply as Record<string, unknown> })
+  await tap()
+  stack.top!.close('alipay')
+  await expect.poll(() => toast).toBe(said)
+  await quiet()
+  expect([counts(), stack.route, detail.applying]).toEqual([[0, ordered, 0], '/job/detail', false])
+})
+
+test('without a way to pay nothing is asked', async () => {
+  locator.get(DeviceConfigService).config!.payChannels.forEach(channel => { channel.appId = '' })
+  expect([await tap(), toast]).toEqual(['page', '无法获得支付校验'])
+})
+
+test('who leaves the page before the order is there is not sent to pay', async () => {
+  await obstruct('/pay/submit', { ms: 100 })
+  await tap()
+  stack.top!.close('wechat')
+  await expect.poll(() => detail.applying).toBe(true)
+  stack.top!.close()
+  await quiet()
+  expect([stack.route, app.phone.asked.filter(asked => asked.startsWith('wechat'))]).toEqual(['/main', []])
+})
+
+test.each([
+  [{ queryUrl: '' }, 0, 'chat'],
+  [{ queryUrl: '' }, -2, 'sheet'],
+])('where nobody can be asked (%j), the pay app\'s %i leads to the %s', async (reply, errCode, next) => {
+  await obstruct('/pay/prepare', { reply })
+  await goToPay()
+  if (!errCode) end(1)
+  inWechat(errCode)
+  if (next === 'sheet') {
+    await expect.poll(() => stack.top!.kind).toBe('page')
+    expect(await tap()).toBe(next)
+  } else await expect.poll(() => stack.route).toBe('/chat/detail')
+})
+
+test.each([
+  ['https://api.example/pay/query', true],
+  ['https://merchant.example:8443/query', true],
+  ['https://pay.example/query', true],
+  ['http://app.example/api/query', true],
+  ['http://api.example/pay/query', false],
+  ['http://pay.example/query', false],
+  ['https://merchant.example/query', false],
+  ['https://api.example@elsewhere.example/query', false],
+  ['https://api.example.elsewhere.example/query', false],
+  ['/pay/query', false],
+  ['https://', false],
+])('the token may go to %s: %s', (address, may) => {
+  vi.stubGlobal('location', new URL('http://app.example/'))
+  Object.assign(settings, { userApi: 'https://api.example/v1', merchantApi: 'https://merchant.example:8443', activityApi: '/api', payHosts: 'pay.example, bank.example' })
+  expect(mayGetToken(address)).toBe(may)
+  settings.payHosts = ''
+})
