@@ -15,7 +15,7 @@ import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
 import { UserInfo } from '@/services/account/user-info'
 import { ImTexts } from '@/services/config/im-texts'
 import { requestNotificationPermission } from '@/services/device/notification-permission'
-import { trackCardBuyClick, trackRealNameClick, type PublishSource, type RealNameSource } from './merchant-events'
+import { trackCardBuyClick, trackRealNameClick, type RealNameSource } from './merchant-events'
 import { readMerchantInfo } from './merchant-info'
 import type { RealNameReturn } from './pages'
 import { PublishGate } from './projects/publish-gate'
@@ -188,11 +188,6 @@ export class MerchantMainController extends Controller {
     } catch {
       // The next start asks again.
     }
-  }
-
-  /** Goes on with a new project for somebody whose name has just been verified. */
-  publish(source?: PublishSource) {
-    return this.gate.checkFreePublish(source)
   }
 
   /** The merchant's cards, in the card shop. */

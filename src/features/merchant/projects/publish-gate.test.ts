@@ -11,6 +11,8 @@ import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
 import { MerchantMineController } from '../account/merchant-mine-controller'
 import { merchantMain } from '../merchant-main'
+import type { RealNameReturn } from '../pages'
+import { RealNameVerifyController } from '../verification/real-name-verify-controller'
 
 beforeEach(() => void vi.stubGlobal('location', new URL('http://localhost')))
 afterEach(() => void vi.unstubAllGlobals())
@@ -83,12 +85,15 @@ test.each(entries)('%s leads those without a verified name to the verification',
   expect(app.events()).toEqual([...source ? [['merchant_publish_click', source]] : [], ...isGated ? [['merchant_real_name_click', 'publish_check']] : []])
 })
 
-test('after the verification the way goes on without a second click', async () => {
-  const { main, events, asked } = await open()
-  void main.publish('tab_fab')
-  await choose()
+test.each<RealNameReturn>([
+  { returnTo: 'checkPublish', fromSource: 'tab_fab' },
+  { returnTo: 'publish', ...chosen, fromSource: 'tab_fab' },
+])('a verification for %o leads on to the form without a second click', async wayBack => {
+  const { events, asked } = await open()
+  locator.use(RealNameVerifyController, stack.open('/merchant/realNameVerification', wayBack))
+  if (wayBack.returnTo === 'checkPublish') await choose()
   await expect.poll(page).toEqual(['/merchant/publish', { ...chosen, fromSource: 'tab_fab' }])
-  expect([events(), asked('canfreepublish')]).toEqual([[], 1])
+  expect([stack.layers.length, events(), asked('canfreepublish')]).toEqual([2, [], Number(wayBack.returnTo === 'checkPublish')])
 })
 
 test('however often they tap, one sheet opens once the name is known', async () => {
