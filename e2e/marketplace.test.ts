@@ -3,33 +3,31 @@ import { openApp, openPhone, TOP } from './app'
 import { login } from './people'
 
 const title = '周末拉花练习搭子'
-const contact = (contactType: string, contactValue: string) => ({ contactType, contactValue, remark: '', enabled: 1 })
 
 test('what a merchant publishes is found once it is passed, brings them an applicant, and is gone while it rests', async () => {
-  const merchant = await openApp({ asMerchant: true })
+  const merchant = await openApp({ asMerchant: true, verified: true })
   const { url, world, control } = merchant
   const publisher = world.people[1]!
-  world.verifiedFaces.add(publisher.id)
   const { accessToken } = world.signIn(publisher, 'merchant')
   const send = async (method: string, path: string, data?: object) => {
     const reply = await merchant.page.request.fetch(`${url}/merchant-api/merchant/project${path}`, { method, data, headers: { Authorization: `Bearer ${accessToken}` } })
-    const { code, data: answer } = await reply.json()
-    expect(code).toBe(200)
-    return answer
+    expect(await reply.json()).toMatchObject({ code: 200 })
   }
 
   await merchant.page.getByLabel('发布项目').tap()
   await merchant.tap('线下兼职')
-  await merchant.see('发布项目').waitFor()
-  await send('POST', '', {
-    title, description: '会不会都行，豆子管够', projectCategory: '2', pricePoints: null, ageMin: '', ageMax: '', genderRequirement: 'any', address: '',
-    applyRedirectMethod: 1, imageUrls: [], tagIds: [1], regions: [], contacts: [contact('wechat', 'aze_2024'), contact('phone', '13900139000')],
-  })
+  await merchant.field('请输入项目标题').fill(title)
+  await merchant.field('请输入项目详情').fill('会不会都行，豆子管够')
+  await merchant.tap('底部抽屉展示联系方式')
+  for (const [index, account] of ['aze_2024', 'aze_old'].entries()) {
+    await merchant.tap('添加微信')
+    await merchant.page.getByPlaceholder('请输入微信号').nth(index).fill(account)
+  }
+  await merchant.page.getByRole('switch', { name: '微信' }).last().tap()
+  await merchant.tap('确认发布')
+  await merchant.see('发布成功').waitFor()
   const { id } = world.projects.of(publisher.id)[0]!
   await send('POST', `/${id}/auto-reply`, { replyType: 'text', content: '先加微信，备注拉花' })
-  const { id: phoneId, ...phone } = (await send('GET', `/${id}/contacts`))[1]
-  await send('PUT', `/${id}/contact/${phoneId}`, { ...phone, enabled: 0 })
-  await merchant.page.goBack()
 
   const user = await openPhone(url)
   const { page } = user
@@ -54,7 +52,7 @@ test('what a merchant publishes is found once it is passed, brings them an appli
 
   await page.locator(`${TOP} .apply-bar .apply`).tap({ force: true })                  // it never rests
   await user.see('aze_2024').waitFor()
-  expect(await user.see(phone.contactValue).count()).toBe(0)
+  expect(await user.see('aze_old').count()).toBe(0)
   await user.tap('去沟通')
   await user.see('先加微信，备注拉花').waitFor()
   await merchant.page.locator('.banner').tap({ force: true })

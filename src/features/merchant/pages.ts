@@ -12,7 +12,7 @@ export type RealNameReturn =
 declare module '@/core/pages' {
   interface PageArgs {
     /** A project of the merchant's to be changed, or a new one of a kind. */
-    '/merchant/publish': { projectId: string } | { categoryId: string, categoryName: string, fromSource?: string }
+    '/merchant/publish': { projectId: string } | { categoryId: string, categoryName: string, fromSource?: PublishSource }
     '/merchant/balance': NoArgs
     '/merchant/recharge': NoArgs
     '/merchant/realNameVerification': RealNameReturn
@@ -29,7 +29,7 @@ declare module '@/core/pages' {
 }
 
 export const merchantPages = {
-  '/merchant/publish': { view: placeholder('发布项目'), side: 'merchant' },
+  '/merchant/publish': { view: lazyPage(() => import('./publish/PublishPage.vue')), side: 'merchant' },
   '/merchant/balance': { view: lazyPage(() => import('./wallet/MerchantWalletPage.vue')), side: 'merchant' },
   '/merchant/recharge': { view: lazyPage(() => import('./recharge/RechargePage.vue')), side: 'merchant' },
   '/merchant/realNameVerification': { view: lazyPage(() => import('./verification/RealNameVerifyPage.vue')), side: 'merchant' },

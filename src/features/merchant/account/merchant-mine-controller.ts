@@ -13,6 +13,7 @@ import { StoredSession } from '@/services/account/stored-session'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { MerchantMainController } from '../merchant-main-controller'
+import { published } from '../projects/published'
 
 /** The merchant side's Mine tab. */
 export class MerchantMineController extends Controller {
@@ -30,6 +31,7 @@ export class MerchantMineController extends Controller {
       if (tab === 'mine') void this.refresh()
     })
     this.on(this.main.cardShopLeft, this.fetchUserInfo)
+    this.on(published, this.refresh)
     void this.loadCachedUserInfo()
     void this.refresh()
   }
@@ -125,7 +127,6 @@ export class MerchantMineController extends Controller {
   openContact = () => void stack.open('/merchant/contact')
   openComplaints = () => void stack.open('/merchant/complaint/list')
   openFaq = () => void stack.open('/merchant/faq')
-  openHelpPage = () => void stack.open('/help')
   publish = () => this.main.gate.checkPublish('mine_quick')
   onSwitchToUser = () => switchToUser({ source: 'merchant_mine', source_name: '商家我的-切换为用户方' })
 }
