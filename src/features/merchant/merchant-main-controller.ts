@@ -172,6 +172,7 @@ export class MerchantMainController extends Controller {
   /** Throws when the shop can't be reached. */
   async openCardShop(itemKey: CardShopPage, title: string) {
     const url = await whileBusy(this.cardShopAddress(itemKey))
+    if (this.closed) return
     void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.cardShopLeft.emit())
   }
 
