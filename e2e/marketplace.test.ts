@@ -8,11 +8,6 @@ test('what a merchant publishes is found once it is passed, brings them an appli
   const merchant = await openApp({ asMerchant: true, verified: true })
   const { url, world, control } = merchant
   const publisher = world.people[1]!
-  const { accessToken } = world.signIn(publisher, 'merchant')
-  const send = async (method: string, path: string, data?: object) => {
-    const reply = await merchant.page.request.fetch(`${url}/merchant-api/merchant/project${path}`, { method, data, headers: { Authorization: `Bearer ${accessToken}` } })
-    expect(await reply.json()).toMatchObject({ code: 200 })
-  }
 
   await merchant.page.getByLabel('发布项目').tap()
   await merchant.tap('线下兼职')
@@ -27,7 +22,10 @@ test('what a merchant publishes is found once it is passed, brings them an appli
   await merchant.tap('确认发布')
   await merchant.see('发布成功').waitFor()
   const { id } = world.projects.of(publisher.id)[0]!
-  await send('POST', `/${id}/auto-reply`, { replyType: 'text', content: '先加微信，备注拉花' })
+  const { accessToken } = world.signIn(publisher, 'merchant')
+  await merchant.page.request.post(`${url}/merchant-api/merchant/project/${id}/auto-reply`, {
+    data: { replyType: 'text', content: '先加微信，备注拉花' }, headers: { Authorization: `Bearer ${accessToken}` },
+  })
 
   const user = await openPhone(url)
   const { page } = user
@@ -59,8 +57,40 @@ test('what a merchant publishes is found once it is passed, brings them an appli
   await merchant.see('用户已报名').waitFor()
   await merchant.see('先加微信，备注拉花').waitFor()
 
-  await send('PUT', `/${id}/status?status=4`)
+  await merchant.page.goBack()
+  await merchant.tap('项目')
+  const project = merchant.page.locator('.project', { hasText: title })
+  await project.getByText('活跃中').tap()
+  await project.getByText('已暂停').waitFor()
   await page.goto(url)
   await user.tap('请搜索你想要做的项目')
   await finds(NOTHING)
+})
+
+test('who has published all that is free buys a publish card, and goes on from the shop', async () => {
+  const { page, tap, see, field, otherApp, settled, world } = await openApp({ asMerchant: true, verified: true })
+  const merchant = world.people[1]!
+  const [any] = world.projects.of(merchant.id)
+  for (let count = 0; count < 20; count++) world.projects.add(any!)
+  const cards = () => world.ledger.of('merchant', merchant).holds('push_project_card')
+
+  await tap('我的')
+  await tap('立即购买')
+  await see('您的免费额度已用完，请购买发布卡').waitFor()
+  await settled()
+  await tap('确定')
+  await page.frameLocator('iframe').getByText('微信支付').tap()
+  await otherApp('确认支付')
+  await see('选择发布类型').waitFor()
+  await page.locator('iframe').waitFor({ state: 'detached' })
+  await settled()
+  expect(cards()).toBe(1)
+  await tap('副业项目')
+  await field('请输入副业标题').fill(title)
+  await field('请输入副业详情').fill('会不会都行，豆子管够')
+  await tap('仅沟通(无法交换联系方式)')
+  await tap('确认发布')
+  await see('发布成功').waitFor()
+  expect([cards(), world.projects.of(merchant.id)[0]!.title]).toEqual([0, title])
+  await see('立即购买').waitFor()
 })
