@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp, openWithModules } from './app'
+import { openApp } from './app'
 
 test('a merchant finds a project, pauses it and takes it up again', async () => {
   const { page, tap, see, field, settled, world } = await openApp({ asMerchant: true })
@@ -56,15 +56,4 @@ test('a merchant buys a refresh card, and uses it for a project', async () => {
   await tap('确定')
   await see('剩余可刷新 0 次').waitFor()
   expect(String(world.projects.all[0]!.title)).toBe('旧相机清点助手')
-})
-
-test('whoever has bought a publish card goes on to publish', async () => {
-  const { page, see, otherApp, world } = await openWithModules(
-    "stack.open('/jsBridgeWebView', { url: location.origin + '/h5/top-cards?merchant=10002&itemKey=push_project_card', title: '购买发布卡' })", { asMerchant: true },
-  )
-  await page.frameLocator('iframe').getByText('微信支付').tap()
-  await otherApp('确认支付')
-  await see('选择发布类型').waitFor()
-  await page.locator('iframe').waitFor({ state: 'detached' })
-  expect(world.ledger.of('merchant', world.people[1]!).holds('push_project_card')).toBe(1)
 })

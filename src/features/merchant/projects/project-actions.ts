@@ -84,9 +84,8 @@ export class ProjectActions extends Controller {
     })
   }
 
-  private async openRefreshCardShop() {
-    await this.visitCardShop('ref_card', '购买刷新卡')
-    await this.projects.fetchRefreshCardRemain()
+  private openRefreshCardShop() {
+    return this.main.openCardShop('ref_card', '购买刷新卡')
   }
 
   /** From the head of the page, or from a project's card. */
@@ -101,12 +100,7 @@ export class ProjectActions extends Controller {
       }
       const text = this.main.cardTip('project_top_card', '免费帖流量存在上限，想要持续、更高曝光，可购买置顶卡解锁账户流量上限')
       if (!await showConfirmDialog('提示', text, '确定')) return
-      await this.visitCardShop('project_top_card', '购买置顶卡')
-      await this.projects.list.refresh()
+      await this.main.openCardShop('project_top_card', '购买置顶卡')
     })
-  }
-
-  private async visitCardShop(itemKey: 'project_top_card' | 'ref_card', title: string) {
-    await stack.open('/jsBridgeWebView', { url: await whileBusy(this.main.cardShopAddress(itemKey)), title }).result
   }
 }

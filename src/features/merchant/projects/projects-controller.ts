@@ -44,6 +44,7 @@ export class ProjectsController extends Controller {
       if (tab === 'projects') void this.refreshAll()
     })
     this.on(published, this.refreshAll)
+    this.on(this.main.cardShopLeft, this.refreshAll)
     this.on(recharged, () => this.quietly(this.fetchFinanceStats()))
     void this.refreshAll()
   }
