@@ -30,6 +30,8 @@ interface Start {
   loggedIn?: boolean
   /** The second of them, who publishes projects, is signed in on the merchant side. */
   asMerchant?: boolean
+  /** Whoever is signed in has proved their name. */
+  verified?: boolean
   permissions?: string[]
   /** What the back end's configuration and its version check answer, besides what they always do. */
   config?: Record<string, unknown>
@@ -44,6 +46,7 @@ export async function openApp(start: Start = {}, build?: string) {
   Object.assign(world.config, { homeRecPopupSize: 0 }, start.config)      // nothing to recommend, so no popup over the home page
   Object.assign(world.version, start.version)
   const person = world.people[start.asMerchant ? 1 : 0]!
+  if (start.verified) world.verifiedFaces.add(person.id)
   const phone = await openPhone(url, start, {
     ...(start.loggedIn || start.asMerchant) && tokensOf('', world.signIn(person, 'user')),
     ...start.asMerchant && { ...tokensOf('merchant_', world.signIn(person, 'merchant')), current_identity: 'merchant' },
@@ -63,7 +66,7 @@ const tokensOf = (side: '' | 'merchant_', { accessToken, refreshToken }: LoginTo
 /** The same, where `script`, the text of a module, can import the app's code by its place; `stack` is on the window already. */
 export async function openWithModules(script = '', start: Start = {}) {
   const phone = await openApp(start, MODULES)
-  await phone.page.waitForSelector('[data-route="/main"]')
+  await phone.page.waitForSelector('[data-route$="/main"]')
   const content = `import { stack } from '/src/core/stack.ts'\nObject.assign(window, { stack })\n${script}\nObject.assign(window, { ready: true })`
   await phone.page.route('**/journey.js', route => route.fulfill({ contentType: 'text/javascript', body: builtPlaces(content) }), { times: 1 })
   await phone.page.addScriptTag({ type: 'module', url: '/journey.js' })                // the page runs no inline scripts

@@ -1,15 +1,10 @@
 import { expect, test } from 'vitest'
+import { addPicture } from './add-picture'
 import { openApp, openPhone, TOP } from './app'
 import { login } from './people'
 
 type Phone = Awaited<ReturnType<typeof openPhone>>
 
-/** Picks a picture from the gallery in the form on top. */
-async function addPicture({ page }: Phone, caption: string) {
-  const chooser = page.waitForEvent('filechooser')
-  await page.locator(TOP).getByText(caption).tap()
-  await (await chooser).setFiles({ name: 'a.gif', mimeType: 'image/gif', buffer: Buffer.from('R0lGODlhAQABAIAAAP8AAAAA/yH5BAAKAAAALAAAAAABAAEAAAICRAEAOw==', 'base64') })
-}
 const pictures = ({ page }: Phone) => page.locator(`${TOP} .strip img`)
 
 test('a user complains with a picture, the merchant answers, and the user reads it', async () => {

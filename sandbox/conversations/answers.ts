@@ -1,4 +1,4 @@
-import type { Project } from '../projects/project'
+import { payOf, type Project } from '../projects/project'
 
 interface Answers {
   /** What messages are about, and what one says to them. A picture or a video stands under its kind, on a line of its own. */
@@ -14,7 +14,7 @@ export const ofPublishers: Answers = {
     [/已经?加|加[了过好]/, '看到啦，已通过，有事随时找我'],
     [asksForContact, '可以呀，加我时说一下项目名'],
     [asksForContact, '再发你一次，加好了跟我说一声'],
-    [/多少钱|工资|薪|报酬|价格|怎么算/, project => project ? `${project.displayPrice}/${project.displayPriceUnit}，${project.tags[0]}` : '按页面上写的价格，做完就结'],
+    [/多少钱|工资|薪|报酬|价格|怎么算/, project => project && payOf(project) ? `${payOf(project)}，${project.tags[0]}` : '按页面上写的价格，做完就结'],
     [/结算|日结|到账|押金/, '做完核对好就结，走平台，不收押金'],
     [/哪里|在哪|地址|位置|多远|地铁/, '离地铁口走路五分钟，定位晚点发你'],
     [/经验|没做过|新手|不会|学/, '没经验也没关系，第一次会有人带着做'],

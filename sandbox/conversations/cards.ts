@@ -2,15 +2,15 @@ import { pictureAt } from '../../src/platform/sandbox-phone/im-media'
 import type { Application } from '../applications/application'
 import type { ImCloud } from '../im/im-cloud'
 import { appDownload } from '../people/app-download'
-import type { Project } from '../projects/project'
+import { payOf, type Project } from '../projects/project'
 import { attached, subjectOf } from './subject'
 
 const REPLY_SIZE = { width: 600, height: 600 }
 
 /** What a card says of a project. */
-export const messageAbout = ({ id, title, publisher, displayPrice, displayPriceUnit, tags }: Project) => ({
-  bizId: id, bizType: 1, bizTitle: title, bizDesc: [`${displayPrice}/${displayPriceUnit}`, ...tags].join(' · '),
-  msgTitle: '有一个适合你的新项目', msgDesc: `${publisher.nickname}正在招人`,
+export const messageAbout = (project: Project) => ({
+  bizId: project.id, bizType: 1, bizTitle: project.title, bizDesc: [payOf(project), ...project.tags].filter(Boolean).join(' · '),
+  msgTitle: '有一个适合你的新项目', msgDesc: `${project.publisher.nickname}正在招人`,
 })
 
 /** Somebody finds a project that the service recommends among their conversations. */

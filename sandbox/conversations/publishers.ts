@@ -70,7 +70,7 @@ export function playPublishers(world: World) {
 
   world.onApplied = application => {
     const { person, project: { publisher, title, autoReplies } } = application
-    if (publisher === world.projects.banned || autoReplies?.length) return
+    if (publisher === world.projects.banned || autoReplies?.some(({ enabled }) => enabled)) return
     const subject = subjectOf(application)
     say(`mch_${publisher.id}`, `app_${person.id}`, `你好，看到你报名「${title}」啦，你哪天方便？`, subject, {
       next: () => void contacts.exchange(publisher, person, subject),

@@ -1,4 +1,5 @@
 import type { Call, Servers } from '../endpoint'
+import { canFreePublish } from '../publishing/publish'
 import { Refusal } from '../refusal'
 import { appDownload } from './app-download'
 
@@ -31,7 +32,8 @@ export function profiles({ user, merchant }: Servers) {
   user('GET', '/app/auth/userinfo', { as: 'user' }, profile)
   user('PUT', '/app/user/profile', { as: 'user', body: changeable }, change)
   user('GET', '/app/user/identity/types', { as: 'user' }, () => identityTypes)
-  merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, profile)
+  merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, call => ({ ...profile(call), canFreePublish: canFreePublish(call) }))
+  merchant('PUT', '/merchant/profile', { as: 'merchant', body: { nickname: 'text' } }, change)
   merchant('GET', '/merchant/profile/im-push', { as: 'merchant' }, ({ origin }) => {
     const { picture, page } = appDownload(origin)
     return { imPushEnabled: 1, imPushQrcodeUrl: picture, imPushLandingUrl: page }

@@ -7,6 +7,7 @@ import { sendCrowd, sendFlood, sendTalk } from '../im/crowd'
 import { fillWallet } from '../money/wallet'
 import { Status as ProjectStatus } from '../projects/project'
 import { recommendNow } from '../projects/recommendations'
+import { publishMany } from '../publishing/many-projects'
 import { Refusal } from '../refusal'
 import type { Identity, World } from '../world'
 import { Obstacles } from './obstacles'
@@ -85,6 +86,7 @@ export function phoneServices(app: Hono, world: World) {
     order: ['object', ({ orderNo, status }) => world.orders.end(world.orders.find(orderNo), status)],      // 1 pays it, 2 refuses, 4 closes
     merchantInfo: ['object', values => Object.assign(world.merchantInfo, values)],
     review: ['object', ({ id, ...outcome }) => Object.assign(world.projects.all.find(project => String(project.id) === id)!, outcome)],   // { id, status, auditRemark? }
+    manyProjects: ['bool', () => publishMany(world)],
     recommend: ['bool', () => recommendNow(world)],
     sim: ['text', phone => { sim = phone }],
     steps: ['int', more => { steps += more }],

@@ -20,7 +20,7 @@ export const categories = {
   selected: { id: -1, name: '精选', has: every },
   discover: { id: 101, name: '发现', has: project => Number(project.id) % 3 === 0, maxScore: '800000' },
   hot: { id: 102, name: '热门', has: project => project.viewers > 7500 },
-  online: { id: 103, name: '线上', has: ({ trade }) => trade.setting === 'remote', maxScore: '890000' },
+  online: { id: 103, name: '线上', has: ({ trade }) => trade.setting === 'remote' },
   daily: { id: 104, name: '日结', has: tagged('日结') },
   shops: { id: 105, name: '门店', has: ofTrades('餐饮', '零售') },
   events: { id: 106, name: '活动', has: ofTrades('活动', '运动') },

@@ -85,6 +85,9 @@ export interface Project {
 /** The ways to reach its publisher that others may see. */
 export const openContacts = ({ contacts }: Project) => contacts.filter(contact => contact?.enabled !== false)
 
+/** What one gets for it, where its publisher says so. */
+export const payOf = ({ displayPrice, displayPriceUnit }: Project) => displayPrice && `${displayPrice}/${displayPriceUnit}`
+
 /** Whether somebody may take part in it; what is not known of a person speaks for them. */
 export function suits({ genderRequirement, ageMin, ageMax }: Project, person: Person | undefined) {
   const sex = person?.sex && (person.sex === 1 ? '男' : '女')

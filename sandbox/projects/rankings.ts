@@ -5,7 +5,7 @@ import type { Project } from './project'
 /** By the value that stands for each in the configuration. */
 export const rankTypes: Record<string, { label: string, weight: (project: Project) => number }> = {
   hot: { label: '热招榜', weight: ({ viewers }) => viewers },
-  pay: { label: '高薪榜', weight: ({ displayPrice, displayPriceUnit }) => '天场次'.includes(displayPriceUnit) ? parseInt(displayPrice) : 0 },
+  pay: { label: '高薪榜', weight: ({ displayPrice, displayPriceUnit }) => displayPrice && '天场次'.includes(displayPriceUnit) ? parseInt(displayPrice) : 0 },
   new: { label: '新鲜榜', weight: ({ id }) => Number(id) },
 }
 const RECOMMENDED_EVERY = 4

@@ -4,10 +4,12 @@ import { Refusal } from '../refusal'
 
 let lastId = 0
 
-/** As their publisher sees them: each has an id from then on. */
-export function contactsOf(project: Project) {
+/** As their publisher sees them: each has an id from then on, and a picture its whole address. */
+export function contactsOf(project: Project, origin: string) {
   project.contacts = project.contacts.map(contact => contact.id ? contact : { ...contact, id: ++lastId })
-  return project.contacts.map(({ enabled = true, ...contact }) => ({ ...contact, enabled: Number(enabled) }))
+  return project.contacts.map(({ enabled = true, ...contact }) => ({
+    ...contact, enabled: Number(enabled), ...contact.contactType === 'qrcode' && contact.contactValue && { contactValue: new URL(contact.contactValue, origin).href },
+  }))
 }
 
 function entry<T extends { id?: number }>(list: T[], id: string): T {
@@ -26,7 +28,7 @@ export function applicantsGet({ merchant }: Servers) {
     if (!['phone', 'wechat', 'qq', 'qrcode'].includes(body.contactType)) throw new Refusal(400, '联系方式类型不正确')
     return { ...body, enabled: body.enabled !== 0 } as Contact
   }
-  merchant('GET', '/merchant/project/:id/contacts', { as }, call => contactsOf(own(call)))
+  merchant('GET', '/merchant/project/:id/contacts', { as }, call => contactsOf(own(call), call.origin))
   merchant('POST', '/merchant/project/:id/contact', { as, body: contact }, call => void own(call).contacts.push({ ...said(call), id: ++lastId }))
   merchant('PUT', '/merchant/project/:id/contact/:contact', { as, body: contact }, call =>
     void Object.assign(entry(own(call).contacts, call.param('contact')), said(call)))

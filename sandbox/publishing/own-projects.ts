@@ -42,7 +42,7 @@ export function ownProjects({ merchant }: Servers) {
         ...pick(project, ['id', 'title', 'description', 'status', 'applyRedirectMethod', 'ageMin', 'ageMax', 'deductionType']),
         ...categoryOf(project), ...counts, genderRequirement: project.genderRequirement && { 男: 'male', 女: 'female' }[project.genderRequirement],
       },
-      tagIds: tagIds(project), images: project.images.map(imageUrl => ({ imageUrl })), contacts: contactsOf(project), regions: project.regions ?? [],
+      tagIds: tagIds(project), images: project.images.map(image => ({ imageUrl: new URL(image, call.origin).href })), contacts: contactsOf(project, call.origin), regions: project.regions ?? [],
       todayExp, allExp: String(project.viewers * EXPOSED * 9),
     }
   })

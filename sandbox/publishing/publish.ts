@@ -50,8 +50,9 @@ function written({ body }: Call) {
 /** What merchants publish, and change later. It is looked at each time before others see it. */
 export function publishing({ merchant }: Servers) {
   const as = 'merchant'
-  merchant('GET', '/merchant/dict/mch_project_category', { as }, () => categories.map(([dictLabel, , remark], index) =>
-    ({ dictLabel, dictValue: String(index + 1), remark, icon: '', dictSort: index + 1 })))
+  merchant('GET', '/merchant/dict/mch_project_category', { as }, ({ origin }) => categories.map(([dictLabel, trade, remark], index) => ({
+    dictLabel, dictValue: String(index + 1), remark, icon: `${origin}/sandbox/logo/${trades.find(({ name }) => name === trade)!.motif}.png`, dictSort: index + 1,
+  })))
   merchant('GET', '/merchant/tag/list', { as }, () => tags.map((tagName, index) => ({ id: index + 1, tagName, visible: 1 })))
   merchant('GET', '/merchant/auth/userinfo/canfreepublish', { as }, call => ({ canFreePublish: canFreePublish(call) }))
 
@@ -63,7 +64,7 @@ export function publishing({ merchant }: Servers) {
       if (!world.ledger.of('merchant', me).move({ what: 'purchase', belongsTo, changes: { push_project_card: -1 } })) throw new Refusal(8001, '免费额度已用完，请购买发布卡')
     }
     const [cover = `/sandbox/cover/${project.trade.motif}-${world.projects.all.length}-400x400.png`] = project.images
-    world.projects.add({ ...project, publisher: me, displayPrice: '面议', displayPriceUnit: '次', coverUrls: [cover], deductionType: 1, viewers: 0 })
+    world.projects.add({ ...project, publisher: me, displayPrice: '', displayPriceUnit: '', coverUrls: [cover], deductionType: 1, viewers: 0 })
   })
   merchant('PUT', '/merchant/project', { as, body: { ...form, id: 'id' } }, call => {
     const project = call.world.projects.own(call.me, call.body.id)

@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import { readFile } from 'node:fs/promises'
 import type { Servers } from '../endpoint'
-import { sellTopCard } from '../money/card-shop'
+import { offersFor, sellCard } from '../money/card-shop'
 import { cards, type Holding } from '../money/ledger'
 import { payForm } from '../money/orders'
 import { fraudAdvice, hiringAdvice, startAdvice } from '../pictures/drawings/advice'
@@ -29,8 +29,15 @@ export function webPages({ web, world }: Servers) {
   /** Begins an order, which the page then has paid. */
   web.post('/h5/top-cards', context => {
     const merchant = merchantIn(context) ?? world.people[0]!
-    const order = world.orders.open({ person: merchant, what: 'shop', title: '置顶卡', platform: 'wechat', amount: 990 }, () => sellTopCard(world, merchant, order.orderNo))
+    const [offer] = offersFor(context.req.query('itemKey'))
+    if (!offer) return context.notFound()
+    const { key, name, price } = offer
+    const order = world.orders.open({ person: merchant, what: 'shop', title: name, platform: 'wechat', amount: price }, () => sellCard(world, merchant, key, order.orderNo))
     return context.json({ orderNo: order.orderNo, payForm: payForm(order) })
+  })
+  web.get('/h5/top-cards/offers', context => {
+    const merchant = merchantIn(context)
+    return context.json(offersFor(context.req.query('itemKey')).map(offer => ({ ...offer, held: merchant ? world.ledger.of('merchant', merchant).holds(offer.key) : 0 })))
   })
   web.get('/h5/myItems/cards', context => {
     const merchant = merchantIn(context)

@@ -33,6 +33,6 @@ export class Shortcuts extends Controller {
   private async openPublishFromShortcut() {
     if (!await comeTo('merchant')) return
     if (stack.route !== '/merchant/main') stack.replaceAll('/merchant/main')
-    await (await merchantMain()).publishFromShortcut()
+    await (await merchantMain()).gate.publishFromShortcut()
   }
 }

@@ -13,7 +13,7 @@ import ChatChosen from '~icons/sj/xx_1'
 
 export const merchantTabs: Record<MerchantTab, FrameTab> = {
   candidates: { label: '候选人', icon: Candidates, chosenIcon: CandidatesChosen, view: lazyPage(() => import('@/features/merchant/candidates/CandidatesPage.vue')) },
-  projects: { label: '项目', icon: Projects, chosenIcon: ProjectsChosen },
+  projects: { label: '项目', icon: Projects, chosenIcon: ProjectsChosen, view: lazyPage(() => import('@/features/merchant/projects/ProjectsPage.vue')) },
   chat: { label: '聊天', icon: Chat, chosenIcon: ChatChosen, ...messagesTab },
   mine: { label: '我的', icon: Mine, chosenIcon: MineChosen, view: lazyPage(() => import('@/features/merchant/account/MerchantMinePage.vue')) },
 }

@@ -2,9 +2,7 @@ import { messageOf } from '@/core/net/api-exception'
 import type { Identity } from '@/core/net/session'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { platform } from '@/platform'
 import type { LocalFile } from '@/platform/files/files'
-import { ImageCompress } from './image-compress'
 import { UploadUtil } from './upload-util'
 
 type Picture = Pick<LocalFile, 'path'>
@@ -17,17 +15,8 @@ export async function uploadPicked(picked: Picture | undefined | Promise<Picture
   const leaving = new AbortController()
   try {
     const picture = await picked
-    return picture && await whileBusy(uploadSmaller(picture.path, leaving.signal, identity), '上传中...', () => leaving.abort())
+    return picture && await whileBusy(UploadUtil.uploadImage(picture.path, { identity, small: true, signal: leaving.signal }), '上传中...', () => leaving.abort())
   } catch (error) {
     if (!leaving.signal.aborted) ToastUtil.show(messageOf(error, failure))
-  }
-}
-
-async function uploadSmaller(path: string, signal: AbortSignal, identity?: Identity) {
-  const copy = await ImageCompress.compressToWebp(path)
-  try {
-    return await UploadUtil.uploadImage(copy ?? path, { identity, signal })
-  } finally {
-    if (copy) await platform.files.remove(copy)
   }
 }

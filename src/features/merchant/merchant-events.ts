@@ -63,3 +63,11 @@ export function trackRealNameClick(source: RealNameSource) {
 export function trackPublishClick(source: PublishSource) {
   AnalyticsService.trackEvent('merchant_publish_click', { mch_source: source, mch_source_name: publishSources[source] })
 }
+
+/** A new project has been sent. In this event the floating button has no name of its own. */
+export function trackPublishSubmit(source: PublishSource | undefined, category: { id: string, name: string }) {
+  const name = source && source !== 'tab_fab' ? publishSources[source] : source
+  AnalyticsService.trackEvent('merchant_publish_submit', {
+    mch_source: source ?? '', mch_source_name: name ?? '', mch_category_id: category.id, mch_category_name: category.name,
+  })
+}

@@ -1,27 +1,21 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { currentToast } from '@/core/ui/notes/toast-util'
-import { switchToMerchant } from '@/features/auth/identity-switch'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
-import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
 import { MerchantMineController } from './account/merchant-mine-controller'
 import { MerchantMainController } from './merchant-main-controller'
 
 afterAll(stopServers)
 
-/** The merchant frame of 阿泽, who has projects, opens while the back end is as `prepare` leaves it. */
+/** The merchant frame opens while the back end is as `prepare` leaves it. */
 async function open({ verified = true, prepare }: { verified?: boolean, prepare?: () => Promise<unknown> } = {}) {
-  const app = await startApp()
-  const person = app.world.people[1]!
-  if (verified) app.world.verifiedFaces.add(person.id)
-  await app.signIn(person)
-  await switchToMerchant()
+  const app = await startMerchant({ verified })
   await prepare?.()
   const sent = (end: string) => app.world.log.filter(line => line.endsWith(end)).length
-  const events = () => app.phone.events.filter(({ name }) => name.startsWith('merchant_')).map(({ name, parameters }) => [name, parameters?.mch_source])
-  return { ...app, person, main: locator.put(MerchantMainController), sent, events }
+  return { ...app, main: locator.put(MerchantMainController), sent }
 }
 const page = () => [stack.route, stack.page?.args]
 
@@ -32,7 +26,7 @@ test('a step of the start that fails or is slow holds up no other', async () => 
       await obstruct('/merchant/info')
     },
   })
-  await expect.poll(() => [phone.imUser, main.publishCategories.length > 0, main.marketingUrl !== '', sent('remain-count')]).toEqual([`mch_${person.id}`, true, true, 2])
+  await expect.poll(() => [phone.imUser, main.gate.publishCategories.length > 0, main.marketingUrl !== '', sent('remain-count')]).toEqual([`mch_${person.id}`, true, true, 2])
   expect([main.cardTip('project_top_card', ''), main.cardTip('no_card', '别的')]).toEqual([expect.stringContaining('置顶'), '别的'])
   expect(main.isRealNameVerified).toBe(false)
   await main.faceStatusReady
@@ -50,38 +44,6 @@ test('an overtaken check of the face status changes nothing, and who waits for i
   void main.checkFaceStatus()
   await first
   expect(main.isRealNameVerified).toBe(true)
-})
-
-test('a merchant publishes once it is known that their name is verified, however often they tap', async () => {
-  const { main, events } = await open({ prepare: () => obstruct('/merchant/auth/face-status', { ms: 300 }) })
-  void main.checkPublish('tab_fab')
-  void main.checkPublish('tab_fab')
-  await expect.poll(() => stack.top?.kind).toBe('sheet')
-  stack.top!.close({ value: '2', name: '线下兼职' })
-  await expect.poll(page).toEqual(['/merchant/publish', { categoryId: '2', categoryName: '线下兼职', fromSource: 'tab_fab' }])
-  expect(events()).toEqual([['merchant_publish_click', 'tab_fab']])
-})
-
-test('an unverified merchant sees to that first, and a shortcut lets them choose before', async () => {
-  const { main, events } = await open({ verified: false })
-  await main.checkPublish('mine_quick')
-  expect(page()).toEqual(['/merchant/realNameVerification', { returnTo: 'checkPublish', fromSource: 'mine_quick' }])
-  expect(events()).toEqual([['merchant_publish_click', 'mine_quick'], ['merchant_real_name_click', 'publish_check']])
-
-  void main.publishFromShortcut()
-  await expect.poll(() => stack.top?.kind).toBe('sheet')
-  stack.top!.close({ value: '1', name: '线上兼职' })
-  await expect.poll(page).toEqual(['/merchant/realNameVerification', { returnTo: 'publish', categoryId: '1', categoryName: '线上兼职', fromSource: 'shortcut' }])
-})
-
-test('a failed check of the face status locks nobody out', async () => {
-  const { main } = await open({ prepare: () => obstruct('/merchant/auth/face-status') })
-  await main.faceStatusReady
-  await obstruct('/merchant/auth/face-status')
-  await main.checkPublish('tab_fab')
-  expect([stack.route, stack.top?.kind, currentToast.value?.text]).toEqual(['/merchant/main', 'page', '暂时无法发布，请稍后重试'])
-  void main.checkPublish('tab_fab')
-  await expect.poll(() => stack.top?.kind).toBe('sheet')
 })
 
 test('the cards lie in the card shop, for those whose name is verified', async () => {

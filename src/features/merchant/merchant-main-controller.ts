@@ -5,7 +5,6 @@ import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
-import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { InAppBannerService } from '@/features/im/banners/in-app-banner-service'
@@ -16,21 +15,20 @@ import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
 import { UserInfo } from '@/services/account/user-info'
 import { ImTexts } from '@/services/config/im-texts'
 import { requestNotificationPermission } from '@/services/device/notification-permission'
-import { trackCardBuyClick, trackPublishClick, trackRealNameClick, type PublishSource, type RealNameSource } from './merchant-events'
+import { trackCardBuyClick, trackRealNameClick, type RealNameSource } from './merchant-events'
 import { readMerchantInfo } from './merchant-info'
 import type { RealNameReturn } from './pages'
-import { ProjectCategory } from './projects/project-category'
-import { showPublishCategorySheet } from './projects/show-publish-category-sheet'
+import { PublishGate } from './projects/publish-gate'
 
 const tabs = ['candidates', 'projects', 'chat', 'mine'] as const
 export type MerchantTab = typeof tabs[number]
 type CardShopPage = 'project_top_card' | 'ref_card' | 'push_project_card' | 'unlock_card' | 'contact_card' | 'shop'
-const PUBLISH_FAILURE = '暂时无法发布，请稍后重试'
 
 /** The merchant side's frame, and what all of its pages share. */
 export class MerchantMainController extends Controller {
   private readonly chat = locator.get(ZoChatService)
   private readonly notices = locator.put(NoticeService)
+  readonly gate = this.part(new PublishGate(this))
   /** The newest check of the face status has failed with this. */
   private faceStatusError?: unknown
   currentTab = 0
@@ -39,13 +37,10 @@ export class MerchantMainController extends Controller {
   verifiedRealName = ''
   /** Settles, always, when the newest check of the face status has ended. Only then does `isRealNameVerified` tell anything. */
   faceStatusReady?: Promise<void>
-  /** Whether a project can be published without a publish card. */
-  canFreePublish = false
   /** The card shop; "" until it is known. */
   marketingUrl = ''
   /** What the back end says of each card, by the card's key. */
   cardTips = new Map<string, string>()
-  publishCategories: ProjectCategory[] = []
   /** A tab was chosen, perhaps again: what it shows should be fresh. */
   readonly tabChosen = new Emitter<MerchantTab>()
   /** The merchant comes back from the card shop, perhaps with more cards. */
@@ -58,7 +53,7 @@ export class MerchantMainController extends Controller {
     void this.chat.ensureOnline()
     void this.initCustomerService()
     void this.fetchDic()
-    void this.fetchProjectCategories()
+    void this.gate.fetchProjectCategories()
     void this.checkFaceStatus()
     this.fetchRechargeConfig().catch(() => {})
     void this.warmCardCounts()
@@ -199,42 +194,6 @@ export class MerchantMainController extends Controller {
     } catch {
       // The next start asks again.
     }
-  }
-
-  private readonly fetchProjectCategories = shareRunning(async () => {
-    try {
-      const reply = await ApiClient.merchant.get('/merchant/dict/mch_project_category')
-      if (Array.isArray(reply)) this.publishCategories = readEntries(reply, ProjectCategory.fromJson)
-    } catch (error) {
-      log('[MerchantMain] fetchProjectCategories error:', error)
-    }
-  })
-
-  /** The buttons that publish lead here. */
-  checkPublish(source: PublishSource) {
-    return this.attempt(PUBLISH_FAILURE, async () => {
-      trackPublishClick(source)
-      if (await this.requireRealName({ returnTo: 'checkPublish', fromSource: source }, 'publish_check')) await this.chooseCategory(source)
-    })
-  }
-
-  publishFromShortcut() {
-    trackPublishClick('shortcut')
-    return this.publish('shortcut')
-  }
-
-  /** For whoever doesn't come from a button: the name is asked for once something has been chosen. */
-  publish(source?: PublishSource) {
-    return this.attempt(PUBLISH_FAILURE, () => this.chooseCategory(source))
-  }
-
-  private async chooseCategory(fromSource?: PublishSource) {
-    if (!this.publishCategories.length) await whileBusy(this.fetchProjectCategories())
-    if (!this.publishCategories.length) return ToastUtil.show('获取发布类型为空')
-    const category = await showPublishCategorySheet(this.publishCategories)
-    if (!category) return
-    const chosen = { categoryId: category.value, categoryName: category.name, fromSource }
-    if (await this.requireRealName({ returnTo: 'publish', ...chosen })) stack.open('/merchant/publish', chosen)
   }
 
   /** The merchant's cards, in the card shop. */

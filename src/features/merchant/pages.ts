@@ -12,7 +12,7 @@ export type RealNameReturn =
 declare module '@/core/pages' {
   interface PageArgs {
     /** A project of the merchant's to be changed, or a new one of a kind. */
-    '/merchant/publish': { projectId: string } | { categoryId: string, categoryName: string, fromSource?: string }
+    '/merchant/publish': { projectId: string } | { categoryId: string, categoryName: string, fromSource?: PublishSource }
     '/merchant/balance': NoArgs
     '/merchant/recharge': NoArgs
     '/merchant/realNameVerification': RealNameReturn
@@ -29,13 +29,13 @@ declare module '@/core/pages' {
 }
 
 export const merchantPages = {
-  '/merchant/publish': { view: placeholder('发布项目'), side: 'merchant' },
+  '/merchant/publish': { view: lazyPage(() => import('./publish/PublishPage.vue')), side: 'merchant' },
   '/merchant/balance': { view: lazyPage(() => import('./wallet/MerchantWalletPage.vue')), side: 'merchant' },
   '/merchant/recharge': { view: lazyPage(() => import('./recharge/RechargePage.vue')), side: 'merchant' },
   '/merchant/realNameVerification': { view: lazyPage(() => import('./verification/RealNameVerifyPage.vue')), side: 'merchant' },
-  '/merchant/project/detail': { view: placeholder('项目详情'), side: 'merchant' },
+  '/merchant/project/detail': { view: lazyPage(() => import('./projects/detail/MerchantProjectDetailPage.vue')), side: 'merchant' },
   '/merchant/profile': { view: placeholder('商家资料'), side: 'merchant' },
-  '/merchant/nickname/edit': { view: placeholder('修改昵称'), side: 'merchant' },
+  '/merchant/nickname/edit': { view: lazyPage(() => import('./account/MerchantNicknameEditPage.vue')), side: 'merchant' },
   '/merchant/changePassword': { view: placeholder('修改密码'), side: 'merchant' },
   '/merchant/verification/result': { view: lazyPage(() => import('./verification/VerificationResultPage.vue')), side: 'merchant' },
   '/merchant/contact': { view: placeholder('商务合作'), side: 'merchant' },

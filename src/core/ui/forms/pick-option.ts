@@ -9,8 +9,11 @@ export interface Option<T> {
   text: string
 }
 
-/** Lets the person pick one of the options in a sheet. Answers its value, and nothing when the sheet was left without one. */
-export async function pickOption<T>(title: string, options: readonly Option<T>[], chosen?: T): Promise<T | undefined> {
+/**
+ * Lets the person pick one of the options in a sheet. Answers its value, and nothing when the sheet was left without one.
+ * `none` stands in the sheet's head, for a choice that can be taken back.
+ */
+export async function pickOption<T>(title: string, options: readonly Option<T>[], chosen?: T, none?: Option<T>): Promise<T | undefined> {
   const code = await fetchCode(loadSheet())
-  return code && stack.show<T>('sheet', code.default, { title, options, chosen }).result
+  return code && stack.show<T>('sheet', code.default, { title, options, chosen, none }).result
 }

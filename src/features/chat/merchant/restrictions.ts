@@ -6,6 +6,7 @@ import { path } from '@/core/net/path'
 import { shareRunning } from '@/core/utils/share-running'
 import { objectIn, type AboutProject } from '@/features/im/attached-data'
 import { explainRestriction, payForReach } from '@/features/merchant/card-shop'
+import { fetchFinances, isBalanceInsufficient } from '@/features/merchant/finances'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { recharged } from '@/features/merchant/recharge/recharged'
 import { fetchMediaVisible, type MerchantMediaVisibility } from '@/features/merchant/records/media-visibility'
@@ -45,10 +46,10 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
   /** What the merchant should pay for now. */
   get due(): 'project' | 'balance' | undefined {
-    const { deductionType, balance, currentPrice } = this
+    const { deductionType } = this
     if (deductionType < 0 || deductionType === 2) return undefined
     if (deductionType === 1) return 'project'
-    return currentPrice > 0 && balance < currentPrice ? 'balance' : undefined
+    return isBalanceInsufficient(this) ? 'balance' : undefined
   }
 
   /** Whether the merchant is offered a recharge; otherwise, top cards. */
@@ -98,11 +99,8 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
   private async fetchBalance() {
     const isNewest = this.turn('balance')
-    const reply = new JsonObject(await ApiClient.merchant.get('/merchant/finance/stats'))
-    if (!isNewest()) return
-    const amount = (key: string) => Number(reply.asText(key)) || 0
-    this.balance = Number((amount('balance') + amount('giftPoints')).toFixed(4))     // 0.1 + 0.2 covers a price of 0.3
-    this.currentPrice = amount('currentPrice')
+    const { balance, currentPrice } = await fetchFinances()
+    if (isNewest()) Object.assign(this, { balance, currentPrice })
   }
 
   private async fetchProjectInfo() {

@@ -13,6 +13,7 @@ import { StoredSession } from '@/services/account/stored-session'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { MerchantMainController } from '../merchant-main-controller'
+import { published } from '../projects/published'
 
 /** The merchant side's Mine tab. */
 export class MerchantMineController extends Controller {
@@ -29,6 +30,8 @@ export class MerchantMineController extends Controller {
     this.on(this.main.tabChosen, tab => {
       if (tab === 'mine') void this.refresh()
     })
+    this.on(this.main.cardShopLeft, this.fetchUserInfo)
+    this.on(published, this.refresh)
     void this.loadCachedUserInfo()
     void this.refresh()
   }
@@ -45,6 +48,10 @@ export class MerchantMineController extends Controller {
 
   get offersSwitch() {
     return this.service.config?.identitySwitch === 1
+  }
+
+  get canFreePublish() {
+    return this.main.gate.canFreePublish
   }
 
   get isVerified() {
@@ -67,8 +74,7 @@ export class MerchantMineController extends Controller {
       const reply = await ApiClient.merchant.get('/merchant/auth/userinfo')
       if (!current()) return
       if (isObject(reply)) {
-        this.userInfo = UserInfo.fromJson(reply)
-        this.main.canFreePublish = this.userInfo.canFreePublish
+        this.take(UserInfo.fromJson(reply))
         await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(reply) })
       }
     } catch (error) {
@@ -94,10 +100,15 @@ export class MerchantMineController extends Controller {
     if (!text) return
     try {
       const cached = UserInfo.fromJson(await readJson(text))
-      this.userInfo ??= cached
+      if (!this.userInfo) this.take(cached)
     } catch {
       // Written by another version: the next fetch replaces it.
     }
+  }
+
+  private take(info: UserInfo) {
+    this.userInfo = info
+    this.main.gate.canFreePublish = info.canFreePublish
   }
 
   openRealName() {
@@ -116,7 +127,6 @@ export class MerchantMineController extends Controller {
   openContact = () => void stack.open('/merchant/contact')
   openComplaints = () => void stack.open('/merchant/complaint/list')
   openFaq = () => void stack.open('/merchant/faq')
-  openHelpPage = () => void stack.open('/help')
-  publish = () => this.main.checkPublish('mine_quick')
+  publish = () => this.main.gate.checkPublish('mine_quick')
   onSwitchToUser = () => switchToUser({ source: 'merchant_mine', source_name: '商家我的-切换为用户方' })
 }

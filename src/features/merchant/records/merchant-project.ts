@@ -4,6 +4,7 @@ import { asInt, JsonObject, textOf } from '@/core/net/json-object'
 /** In the order of the back end's codes. */
 const statuses = ['pendingReview', 'manualReview', 'active', 'delisted', 'paused', 'reviewFailed'] as const
 export type ProjectStatus = typeof statuses[number]
+export const projectStatusOf = (code: unknown): ProjectStatus => statuses[asInt(code) ?? 0] ?? 'pendingReview'
 
 /** A project, as its publisher sees it. Its status is observable, because it changes while lists show it. */
 export type MerchantProject = ReturnType<typeof MerchantProject.fromJson>
@@ -17,7 +18,7 @@ export const MerchantProject = {
       id: text('id'),
       title: text('title'),
       description: from.asText('description') ?? text('desc'),
-      status: statuses[asInt(from.get('status')) ?? 0] ?? 'pendingReview' as ProjectStatus,
+      status: projectStatusOf(from.get('status')),
       pricePoints: from.number('pricePoints') ?? 0,
       applyCount: whole('applyCount'),
       viewCount: whole('viewCount'),

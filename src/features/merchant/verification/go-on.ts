@@ -19,7 +19,7 @@ export function goOn(target: RealNameReturn, main: MerchantMainController, realN
       const { categoryId, categoryName, fromSource } = target
       return stack.open('/merchant/publish', { categoryId, categoryName, fromSource })
     }
-    case 'checkPublish': return main.publish(target.fromSource)
+    case 'checkPublish': return main.gate.checkFreePublish(target.fromSource)
     case 'myItems': return main.isRealNameVerified && main.openMyItems()             // or it would lead here again, for ever
     case 'recharge': return stack.open('/merchant/recharge')
     case 'profile': return stack.open('/merchant/profile')

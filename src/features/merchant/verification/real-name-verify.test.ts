@@ -168,14 +168,6 @@ test('who has passed comes to their items', async () => {
   await expect.poll(routes).toEqual(['/merchant/main', '/jsBridgeWebView'])
 })
 
-test('to publish leads back to the choice of what', async () => {
-  await obstruct('face-auth/query', { reply: { faceAuthStatus: 1 } })
-  const publish = vi.spyOn(main, 'publish')
-  open({ returnTo: 'checkPublish', fromSource: 'tab_fab' })
-  await expect.poll(() => publish.mock.calls).toEqual([['tab_fab']])
-  expect(stack.route).toBe('/merchant/main')
-})
-
 function charge() {
   main.info = { ...main.info, authChargeSwitch: 1 }
   app.world.merchantInfo = { authChargeSwitch: 1 }

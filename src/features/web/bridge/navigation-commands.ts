@@ -21,7 +21,7 @@ const merchantPages: Record<string, PlainPageName> = {
 
 /** The ways that a page can send the person, by their names; all lead to the merchant side. */
 const ways: Record<string, (params: Params) => () => unknown> = {
-  publish: () => async () => (await merchantMain()).publish(),
+  publish: () => async () => (await merchantMain()).gate.choosePublishCategory(),
   main: () => () => stack.replaceAll('/merchant/main'),
   switchTab: params => async () => (await merchantMain()).changeTab(asInt(params.get('index')) ?? 0),
   ...Object.fromEntries(Object.entries(merchantPages).map(([name, route]) => [name, () => () => visitOnce(route)])),

@@ -34,7 +34,7 @@ export const paymentCommands = {
     if (await orderOutcome(orderNo) !== 'success') refuse('query pay failed')
     if (page.fromMyItems) return
     page.leave()
-    if (params.text('bizType') === 'push_project_card') void merchantMain().then(main => main.publish())
+    if (params.text('bizType') === 'push_project_card') void merchantMain().then(main => main.gate.choosePublishCategory())
   },
 
   getAuthCode(params, page) {

@@ -1,10 +1,10 @@
 import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { AuthService } from '@/services/account/auth-service'
 import { phoneCache } from '../phone-cache'
-import { showDeactivateFailedDialog } from './deactivate-failed-dialog'
 
 /** The last step out of the account. */
 export class ConfirmDeleteAccountController extends Controller {
@@ -29,6 +29,6 @@ export class ConfirmDeleteAccountController extends Controller {
       await this.auth.deleteAccount(() => ApiClient.user.post('/app/user/deactivate', { body: { phone, code } }))
       ToastUtil.show('账号已注销')
       await phoneCache.clear()
-    }, showDeactivateFailedDialog)
+    }, message => showNoticeDialog('注销失败', message, '我知道啦'))
   }
 }

@@ -88,7 +88,7 @@ test('a login that has ended before deletes nothing, and says so', async () => {
   await confirmation.confirm()
   await quiet()
   expect([auth.isLoggedIn, stack.route, me.isGone]).toEqual([false, '/main', undefined])
-  expect([stack.top?.kind, stack.top?.args.message]).toEqual(['dialog', '登录已过期，请重新登录'])
+  expect([stack.top?.kind, stack.top?.args.content]).toEqual(['dialog', '登录已过期，请重新登录'])
 })
 
 test.each([
@@ -103,7 +103,7 @@ test.each([
   }
   if (trouble === 'down') for (let times = 0; times < 2; times++) await obstruct('/user/deactivate')
   await confirmation.confirm()
-  expect([stack.top?.kind, stack.top?.args.message]).toEqual(['dialog', message])
+  expect([stack.top?.kind, stack.top?.args.content]).toEqual(['dialog', message])
   expect([auth.isLoggedIn, me.isGone, confirmation.busy, rows()[0]]).toEqual([true, undefined, false, me.phone])
 })
 

@@ -1,0 +1,61 @@
+import type { CDPSession, Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+
+/** Drags one thing to another's place with a finger. */
+async function drag(session: CDPSession, from: Locator, to: Locator) {
+  const middle = async (of: Locator) => {
+    const { x, y, width, height } = (await of.boundingBox())!
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+  const [start, end] = [await middle(from), await middle(to)]
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', start)
+  for (let step = 1; step <= 10; step++) await touch('touchMove', { x: start.x, y: start.y + (end.y - start.y) * step / 10 })
+  return () => touch('touchEnd')
+}
+
+test('a merchant adds a contact, switches it off and puts a reply first; both stand when the sheets open again', async () => {
+  const { page, context, world, see, field, tap, settled } = await openApp({ asMerchant: true })
+  const project = world.projects.byId(1006)
+  project.contacts = []
+  project.autoReplies = ['先看介绍', '工作日回复', '周末休息'].map((content, index) => ({ id: 900 + index, replyType: 'text', content, enabled: true }))
+  await tap('项目')
+  const open = async (sheet: '联系方式' | '自动回复') => {
+    await page.locator('.project', { hasText: project.title }).getByLabel('更多操作').tap()
+    await settled()
+    await tap(sheet)
+    await settled()
+  }
+  const close = async () => {
+    await tap('关闭')
+    await settled()
+  }
+
+  await open('联系方式')
+  await tap('添加微信')
+  await field('请输入微信号').fill('aze_work')
+  await tap('确定')
+  await see('aze_work').waitFor()
+  const isOn = page.getByRole('switch')
+  await isOn.tap()
+  await close()
+  await open('联系方式')
+  await see('aze_work').waitFor()
+  expect(await isOn.getAttribute('aria-checked')).toBe('false')
+  await close()
+
+  const replies = () => page.locator('.layer:last-child li p').allTextContents()
+  await open('自动回复')
+  await see('周末休息').waitFor()
+  const handles = page.getByLabel('拖动排序')
+  const drop = await drag(await context.newCDPSession(page), handles.nth(2), handles.first())
+  await expect.poll(async () => (await replies())[0]).toBe('周末休息')
+  await drop()
+  await expect.poll(() => project.autoReplies!.map(({ content }) => content)).toEqual(['周末休息', '先看介绍', '工作日回复'])
+  await close()
+  await open('自动回复')
+  await see('周末休息').waitFor()
+  expect(await replies()).toEqual(['周末休息', '先看介绍', '工作日回复'])
+})

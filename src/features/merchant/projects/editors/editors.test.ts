@@ -1,0 +1,168 @@
+import { afterAll, afterEach, expect, test } from 'vitest'
+import type { Controller } from '@/core/controller'
+import { locator, type ControllerType } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { currentToast, ToastUtil } from '@/core/ui/notes/toast-util'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
+import { AutoReply } from './auto-reply'
+import { ProjectAutoRepliesController } from './project-auto-replies-controller'
+import { ProjectContactsController } from './project-contacts-controller'
+
+afterEach(() => {
+  ToastUtil.show(' ')                      // the same text twice in a row is told once
+  currentToast.value = undefined
+})
+afterAll(stopServers)
+
+const REFUSAL = '项目不存在'
+const outcomes = ['works', 'is refused', 'gets no answer'] as const
+
+/** The sheet of a project that has two contacts and three replies. */
+async function open<T extends Controller & { isLoading: boolean }>(type: ControllerType<T>) {
+  const app = await startMerchant()
+  const project = app.world.projects.of(app.person.id)[0]!
+  project.contacts = ['a', 'b'].map((contactValue, index) => ({ id: 900 + index, contactType: 'wechat', contactValue, remark: '' }))
+  project.autoReplies = ['a', 'b', 'c'].map((content, index) => ({ id: 910 + index, replyType: 'text', content, enabled: true }))
+  const layer = stack.show('sheet', {}, { projectId: String(project.id) })
+  const c = locator.use(type, layer)
+  await expect.poll(() => c.isLoading).toBe(false)
+  /** Lets the next change end as told. A project that has been taken away refuses all. */
+  async function prepare(outcome: typeof outcomes[number], path: string) {
+    if (outcome === 'is refused') project.publisher = app.world.people[0]!
+    if (outcome === 'gets no answer') await obstruct(path)
+  }
+  return { ...app, c, layer, project, prepare }
+}
+
+const contactsOf = (contacts: readonly { contactValue: string, enabled?: boolean }[]) =>
+  contacts.map(({ contactValue, enabled = true }) => contactValue + (enabled ? '' : ' off')).join()
+const shownContacts = (c: ProjectContactsController) => contactsOf(c.contacts.map(({ value, enabled }) => ({ contactValue: value, enabled })))
+const shownReplies = (c: ProjectAutoRepliesController) => c.autoReplies.map(({ content }) => content).join()
+
+const contactChanges = {
+  add: ['/contact', '添加失败，请重试', 'a,b,x', (c: ProjectContactsController) => {
+    c.startAdding('wechat')
+    c.adding!.text = ' x '
+    return c.save(c.adding!)
+  }],
+  edit: ['/contact/900', '修改失败，请重试', 'x,b', (c: ProjectContactsController) => {
+    c.startEditing(c.contacts[0]!)
+    c.drafts[0]!.text = 'x'
+    return c.save(c.drafts[0]!)
+  }],
+  switch: ['/contact/900', '操作失败，请重试', 'a off,b', (c: ProjectContactsController) => c.switchContact(c.contacts[0]!, false)],
+  remove: ['/contact/900', '删除失败，请重试', 'b', (c: ProjectContactsController) => c.remove(c.contacts[0]!)],
+} as const
+const replyChanges = {
+  add: ['/auto-reply', '添加失败，请重试', 'a,b,c,x', (c: ProjectAutoRepliesController) => {
+    c.startAdding('text')
+    c.adding!.text = 'x'
+    return c.save(c.adding!)
+  }],
+  edit: ['/auto-reply/911', '修改失败，请重试', 'a,x,c', (c: ProjectAutoRepliesController) => {
+    c.startEditing(c.autoReplies[1]!)
+    c.drafts[0]!.text = 'x'
+    return c.save(c.drafts[0]!)
+  }],
+  remove: ['/auto-reply/911', '删除失败，请重试', 'a,c', (c: ProjectAutoRepliesController) => c.remove(c.autoReplies[1]!)],
+  'move up': ['/sort', '排序失败，请重试', 'c,a,b', (c: ProjectAutoRepliesController) => c.move(2, 0)],
+  'move down': ['/sort', '排序失败，请重试', 'b,a,c', (c: ProjectAutoRepliesController) => c.move(0, 1)],
+} as const
+const each = <T>(changes: Record<string, T>) => Object.entries(changes).flatMap(([name, change]) => outcomes.map(outcome => [name, outcome, change] as const))
+
+test.each(each(contactChanges))('contacts: %s %s', async (name, outcome, [path, failure, changed, act]) => {
+  const { c, project, prepare } = await open(ProjectContactsController)
+  await prepare(outcome, path)
+  await act(c)
+  const works = outcome === 'works'
+  const expected = works ? changed : 'a,b'
+  expect([shownContacts(c), contactsOf(project.contacts)]).toEqual([expected, expected])
+  if (!works) expect(currentToast.value?.text).toBe(outcome === 'is refused' ? REFUSAL : failure)
+  expect(c.drafts.map(({ text }) => text.trim()), 'what was typed').toEqual(!works && (name === 'add' || name === 'edit') ? ['x'] : [])
+})
+
+test.each(each(replyChanges))('auto-replies: %s %s', async (name, outcome, [path, failure, changed, act]) => {
+  const { c, project, prepare } = await open(ProjectAutoRepliesController)
+  await prepare(outcome, path)
+  await act(c)
+  const works = outcome === 'works'
+  const expected = works ? changed : 'a,b,c'
+  expect([shownReplies(c), project.autoReplies!.map(({ content }) => content).join()]).toEqual([expected, expected])
+  if (!works) expect(currentToast.value?.text).toBe(outcome === 'is refused' ? REFUSAL : failure)
+  expect(c.drafts.map(({ text }) => text), 'what was typed').toEqual(!works && (name === 'add' || name === 'edit') ? ['x'] : [])
+})
+
+test('quick taps on a switch end as they look, and an edit meanwhile keeps both', async () => {
+  const { c, project } = await open(ProjectContactsController)
+  await obstruct('/contact/900', { ms: 80 })
+  c.startEditing(c.contacts[0]!)
+  c.drafts[0]!.remark = '晚上在线'
+  const done = [c.switchContact(c.contacts[0]!, false), c.switchContact(c.contacts[0]!, true), c.save(c.drafts[0]!), c.switchContact(c.contacts[0]!, false)]
+  expect(shownContacts(c)).toBe('a off,b')
+  await Promise.all(done)
+  expect([shownContacts(c), project.contacts[0]]).toEqual(['a off,b', expect.objectContaining({ enabled: false, remark: '晚上在线' })])
+})
+
+test('two new orders and a reply deleted between them all reach the back end', async () => {
+  const { c, project } = await open(ProjectAutoRepliesController)
+  await obstruct('/sort', { ms: 50 })
+  await Promise.all([c.move(0, 2), c.remove(c.autoReplies[0]!), c.move(1, 0)])
+  expect([shownReplies(c), project.autoReplies!.map(({ content }) => content).join()]).toEqual(['a,c', 'a,c'])
+})
+
+test('a QR code is a picture, whose failed upload is named and keeps the form', async () => {
+  const { c, phone, project, platform } = { ...await open(ProjectContactsController), platform: (await import('@/platform')).platform }
+  project.contacts = []
+  await c.load()
+  phone.picked = new Blob(['GIF89a....'])
+  c.startAdding('qrcode')
+  const draft = c.adding!
+  await c.save(draft)
+  expect(currentToast.value?.text).toBe('联系方式不能为空')
+
+  draft.pictures.list = [(await platform.media.pickImage('gallery'))!.path]
+  await obstruct('/file/upload')
+  await c.save(draft)
+  expect([currentToast.value?.text, draft.pictures.failed.length, project.contacts.length, c.adding]).toEqual(['图片上传失败，请重试', 1, 0, draft])
+  await c.save(draft)
+  expect([project.contacts[0]!.contactValue, c.adding]).toEqual([expect.stringMatching(/^http.*\/upload\/1$/), undefined])
+
+  c.startEditing(c.contacts[0]!)
+  c.drafts[0]!.remark = '扫我'
+  await c.save(c.drafts[0]!)
+  expect(project.contacts).toEqual([expect.objectContaining({ contactValue: expect.stringContaining('/upload/1'), remark: '扫我' })])
+})
+
+test.each([['', '请输入手机号'], ['138-0013', '请输入正确的手机号'], ['1380013800012', '请输入正确的手机号'], ['138001380001', '添加成功']])('the phone number "%s": %s', async (text, toast) => {
+  const { c, project } = await open(ProjectContactsController)
+  project.contacts = []
+  await c.load()
+  c.startAdding('phone')
+  c.adding!.text = text
+  await c.save(c.adding!)
+  expect([currentToast.value?.text, project.contacts.length]).toEqual([toast, Number(toast === '添加成功')])
+})
+
+test('a list that fails can be asked for again; what was begun outlives its sheet', async () => {
+  const { c, layer, project } = await open(ProjectContactsController)
+  const other = stack.show('sheet', {}, { projectId: String(project.id) })
+  await obstruct('/contacts')
+  const again = locator.use(ProjectContactsController, other)
+  await expect.poll(() => [again.loadFailed, again.isLoading, again.contacts.length]).toEqual([true, false, 0])
+  await again.load()
+  expect([again.loadFailed, again.contacts.length]).toEqual([false, 2])
+
+  c.startAdding('wechat')
+  c.adding!.text = 'x'
+  void c.save(c.adding!)
+  layer.close()
+  await quiet()
+  expect(contactsOf(project.contacts)).toBe('a,b,x')
+})
+
+test.each([
+  [{ id: 3, replyType: 'video', content: 'hi' }, { id: '3', replyType: 'text', content: 'hi', enabled: true }],
+  [{ id: 'x', replyType: 'image', enabled: '0' }, { id: 'x', replyType: 'image', content: '', enabled: false }],
+])('the reply %j', (json, read) => expect(AutoReply.fromJson(json)).toEqual(read))

@@ -1,0 +1,54 @@
+import { ApiClient } from '@/core/net/api-client'
+import { readEntries } from '@/core/net/json-object'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { AutoReply, type AutoReplyType } from './auto-reply'
+import { Draft } from './draft'
+import { ProjectEntriesController } from './project-entries-controller'
+
+const inOrderOf = (ids: readonly string[], replies: readonly AutoReply[]) =>
+  [...ids.flatMap(id => replies.filter(reply => reply.id === id)), ...replies.filter(({ id }) => !ids.includes(id))]
+
+/** What applicants to one project read at once, one after the other. */
+export class ProjectAutoRepliesController extends ProjectEntriesController<AutoReply, AutoReplyType> {
+  protected readonly names = { all: 'auto-replies', one: 'auto-reply' }
+  /** The order that the back end doesn't know yet. */
+  private moved?: readonly string[]
+
+  protected read = (reply: unknown[]) => readEntries(reply, AutoReply.fromJson)
+  protected keyOf = ({ id }: AutoReply) => id
+  protected bodyOf = ({ replyType, content, enabled }: AutoReply) => ({ replyType, content, enabled: Number(enabled) })
+
+  get autoReplies(): readonly AutoReply[] {
+    return this.moved ? inOrderOf(this.moved, this.entries) : this.entries
+  }
+
+  startAdding = (type: AutoReplyType) => this.write(new Draft(type))
+
+  startEditing = ({ id, replyType, content }: AutoReply) =>
+    this.write(new Draft(replyType, { key: id, ...replyType === 'image' ? { picture: content } : { text: content } }))
+
+  save = async (draft: Draft<AutoReplyType>) => {
+    const { key, type } = draft
+    if (draft.isEmpty) return ToastUtil.show(type === 'image' ? '请选择图片' : '请输入自动回复内容')
+    const isSaved = key
+      ? await draft.save('修改失败，请重试', () => this.update(key, reply => ({ ...reply, content: draft.content })))
+      : await draft.save('添加失败，请重试', () => this.add({ replyType: type, content: draft.content }, reply => {
+        this.list = [...this.list, ...this.read([reply])]
+      }))
+    if (isSaved) this.cancel(draft)
+  }
+
+  /** Puts a reply into another place. When that fails, all go back to what the back end has. */
+  move = async (from: number, to: number) => {
+    const ids = this.autoReplies.map(({ id }) => id)
+    ids.splice(to, 0, ...ids.splice(from, 1))
+    this.moved = ids
+    const isDone = await this.change('排序失败，请重试', () => this.inOrder(async () => {
+      const replies = inOrderOf(ids, this.list)
+      await ApiClient.merchant.put(`${this.root}/auto-replies/sort`, { body: replies.map(({ id }) => id) })
+      this.list = replies
+    }))
+    if (this.moved === ids) this.moved = undefined
+    if (!isDone) await this.load()
+  }
+}

@@ -1,0 +1,11 @@
+import { stack } from '@/core/stack'
+import { fetchCode } from '@/core/ui/layers/fetch-code'
+import { lazily } from '@/core/utils/lazily'
+
+const loadSheet = lazily(() => import('./ProjectContactsSheet.vue'))
+
+/** Where a merchant looks after the ways to reach them about a project. */
+export async function showProjectContactsSheet({ id }: { id: string }) {
+  const code = await fetchCode(loadSheet())
+  if (code) stack.show('sheet', code.default, { projectId: id })
+}

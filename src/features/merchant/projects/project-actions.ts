@@ -1,0 +1,94 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { stack, type Layer } from '@/core/stack'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { offerCard, offerTopCard } from '../card-shop'
+import { isBalanceInsufficient } from '../finances'
+import { trackCardBuyClick } from '../merchant-events'
+import { MerchantMainController } from '../merchant-main-controller'
+import type { MerchantProject } from '../records/merchant-project'
+import { FAILURE, ProjectsController } from './projects-controller'
+import RedirectSheet from './RedirectSheet.vue'
+
+/** What the merchant does with a project from its card, and what is sold to them there. */
+export class ProjectActions extends Controller {
+  private readonly main = locator.get(MerchantMainController)
+  private projects!: ProjectsController
+
+  override onInit(_args: unknown, layer?: Layer) {
+    this.projects = locator.use(ProjectsController, layer!)
+  }
+
+  async editRedirect({ id, applyRedirectMethod }: MerchantProject) {
+    const code = await stack.show<number>('sheet', RedirectSheet, { applyRedirectMethod }).result
+    if (code) await this.projects.setApplyRedirect(id, code)
+  }
+
+  explainLimit() {
+    showNoticeDialog('提示', '免费帖子有流量上限限制，若想获得持续高额曝光，可购买置顶卡解除流量封顶，抢占各资源位')
+  }
+
+  /** Pauses or resumes the project at once. */
+  toggle(project: MerchantProject) {
+    return this.attempt(FAILURE, async () => {
+      if (project.status === 'active') await this.projects.setStatus(project.id, 'paused')
+      else if (project.status === 'paused' && await this.canResume(project)) await this.projects.setStatus(project.id, 'active')
+    })
+  }
+
+  /** The same from the project's sheet, which stays open until the merchant is sure. */
+  confirmPauseResume(project: MerchantProject, sheet: Layer) {
+    return this.attempt(FAILURE, async () => {
+      const pauses = project.status === 'active'
+      if (!pauses && !await this.canResume(project, sheet)) return
+      const isSure = pauses
+        ? await showConfirmDialog('确认暂停', '暂停后该项目将暂时不可见，确定要暂停吗？', '确认暂停')
+        : await showConfirmDialog('确认恢复', '确定要恢复该项目吗？', '确认恢复')
+      if (!isSure) return
+      sheet.close()
+      await this.projects.setStatus(project.id, pauses ? 'paused' : 'active')
+    })
+  }
+
+  /** Whether the merchant can pay for another application. If not, they are led to their wallet, and the `sheet` closes. */
+  private async canResume({ deductionType }: MerchantProject, sheet?: Layer) {
+    if (deductionType !== 3 && deductionType !== 4) return true
+    const finances = this.projects.finances ?? await whileBusy(this.projects.fetchFinanceStats())
+    const isShort = deductionType === 4 ? finances.remainingApplyCount < 1 : isBalanceInsufficient(finances)
+    if (!isShort) return true
+    const what = deductionType === 4 ? '次数' : '余额'
+    if (await showConfirmDialog(`${what}不足`, `当前${what}不足以恢复该项目，请先充值`, '去充值')) {
+      sheet?.close()
+      stack.open('/merchant/balance')
+    }
+    return false
+  }
+
+  startRefresh({ id }: MerchantProject) {
+    return this.attempt(FAILURE, async () => {
+      await whileBusy(this.projects.fetchRefreshCardRemain()).catch(() => {})              // the last known count will do
+      if (this.projects.refreshCardCount > 0) {
+        if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(id)
+      } else await offerCard('ref_card', true)
+    })
+  }
+
+  buyRefreshCard() {
+    return this.attempt(FAILURE, async () => {
+      if (!await this.main.requireRealName({}, 'projects_refresh')) return
+      trackCardBuyClick('refresh_card', 'projects_refresh')
+      await offerCard('ref_card')
+    })
+  }
+
+  /** From the head of the page, or from a project's card. */
+  buyTopCard(from: 'page' | 'card') {
+    return this.attempt(FAILURE, async () => {
+      if (!await this.main.requireRealName({}, from === 'page' ? 'projects_top' : 'projects_item')) return
+      trackCardBuyClick('top_card', from === 'page' ? 'projects_top' : 'projects_top_badge')
+      await offerTopCard()
+    })
+  }
+}

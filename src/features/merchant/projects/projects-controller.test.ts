@@ -1,0 +1,203 @@
+import { afterAll, expect, test } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/notes/toast-util'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
+import { publishMany } from '../../../../sandbox/publishing/many-projects'
+import { MerchantMainController } from '../merchant-main-controller'
+import { ProjectActions } from './project-actions'
+import { ProjectsController } from './projects-controller'
+import { published } from './published'
+
+afterAll(stopServers)
+
+/** The projects tab of 阿泽, who has twelve projects. */
+async function open({ verified = true, prepare }: { verified?: boolean, prepare?: () => Promise<unknown> } = {}) {
+  const app = await startMerchant({ verified })
+  const main = locator.put(MerchantMainController)
+  await quiet()
+  await prepare?.()
+  const c = locator.use(ProjectsController, stack.page!)
+  const actions = locator.use(ProjectActions, stack.page!)
+  await expect.poll(() => c.list.items.length).toBe(10)
+  const titles = () => c.list.items.map(({ title }) => title)
+  const row = (title: string) => c.list.items.find(project => project.title === title)!
+  const sent = (line: string) => app.world.log.filter(entry => entry.includes(line)).length
+  const purse = app.world.ledger.of('merchant', app.person)
+  const hold = (card: 'ref_card', amount: number) => purse.move({ what: 'gift', belongsTo: `test ${purse.lines.length}`, changes: { [card]: amount } })
+  await quiet()
+  return { ...app, main, c, actions, titles, row, sent, purse, hold }
+}
+/** What the dialog on top says, which then gets its answer. */
+async function answer(confirms: boolean) {
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  const { title, content } = stack.top!.args
+  stack.top!.close(confirms)
+  return [title, content]
+}
+const page = () => [stack.route, stack.page?.args]
+const toast = () => currentToast.value?.text
+
+test('thousands of projects come page by page, each once, and by state and title', async () => {
+  const { c, world, person, titles } = await open()
+  publishMany(world)
+  await c.refreshAll()
+  for (let page = 0; page < 30; page++) await c.list.loadMore()
+  expect(c.list.items.map(({ id }) => id)).toEqual(world.projects.of(person.id).slice(0, 310).map(({ id }) => String(id)))
+
+  void c.chooseStatus()
+  await expect.poll(() => stack.top?.kind).toBe('sheet')
+  stack.top!.close(0)
+  await expect.poll(() => [c.filterLabel, c.list.items.length]).toEqual(['未审核', 10])
+  expect(new Set(c.list.items.map(({ status }) => status))).toEqual(new Set(['pendingReview']))
+  c.openSearch()
+  c.searchText = ' 气球 '
+  c.search()
+  await expect.poll(() => c.list.shown.loading).toBe(false)
+  expect([titles().every(title => title.includes('气球')), titles().includes('生日会气球布置')]).toEqual([true, true])
+  c.cancelSearch()
+  await expect.poll(() => c.list.items.length).toBe(10)
+  expect([c.keyword, c.statusFilter]).toEqual(['', 0])
+})
+
+test('only a merchant without any project is told to publish the first', async () => {
+  const { c, world, person } = await open()
+  await obstruct('/project/list')
+  c.searchText = '没有'
+  c.search()
+  await expect.poll(() => c.shown.failed).toBe(true)
+  expect(c.isEmpty).toBe(false)
+  for (const project of world.projects.of(person.id)) project.publisher = world.people[0]!
+  await c.refreshAll()
+  expect(c.isEmpty).toBe(true)
+})
+
+test('a row that can\'t be read is left out, and pages go on', async () => {
+  const { c, world, person } = await open()
+  Object.assign(world.projects.of(person.id)[3]!, { deductionType: 'free' })
+  await c.refreshAll()
+  expect([c.list.items.length, await c.list.loadMore(), c.list.items.length]).toEqual([9, true, 11])
+})
+
+test('the list is fresh when its tab is chosen, and when something has been published', async () => {
+  const { c, main, sent, row, world, hold } = await open()
+  world.projects.byId(1006).title = '搬书帮手'
+  hold('ref_card', 2)
+  main.show('projects')
+  await expect.poll(() => [row('搬书帮手')?.id, c.refreshCardCount]).toEqual(['1006', 2])
+  const before = sent('/project/list')
+  main.show('mine')
+  published.emit()
+  await quiet()
+  expect(sent('/project/list')).toBe(before + 1)
+})
+
+test.each([
+  ['pausing', 'status', ({ c }: Opened) => c.setStatus('1006', 'paused'), { status: 'paused' }, '已暂停'],
+  ['leading applicants elsewhere', 'apply-redirect', ({ c }: Opened) => c.setApplyRedirect('1006', 1), { applyRedirectMethod: 1 }, '修改成功'],
+])('%s changes the row once the back end has agreed', async (_, path, act, changed, done) => {
+  const opened = await open()
+  const before = { ...opened.row('搬家帮手') }
+  await obstruct(`/1006/${path}`)
+  expect([await act(opened), toast()]).toEqual([false, '操作失败，请重试'])
+  opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.world.people[0]!
+  expect([await act(opened), toast()]).toEqual([false, '项目不存在'])
+  expect(opened.row('搬家帮手')).toEqual(before)
+  opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.person
+  expect([await act(opened), toast()]).toEqual([true, done])
+  expect(opened.row('搬家帮手')).toEqual({ ...before, ...changed })
+})
+type Opened = Awaited<ReturnType<typeof open>>
+
+const PER_APPLICATION = '旧家具翻新助手'
+const POINTS = '周末吉他陪练'
+test.each([
+  ['applications that are paid for', PER_APPLICATION, { remainingApplyCount: 1 }, undefined],
+  ['none of them left', PER_APPLICATION, { remainingApplyCount: 0 }, '次数不足'],
+  ['a balance that covers the price', POINTS, { balance: 9, giftPoints: '1', currentPrice: 10 }, undefined],
+  ['one that does not', POINTS, { balance: '9.5', giftPoints: 0, currentPrice: 10 }, '余额不足'],
+  ['no price', POINTS, { balance: 0, giftPoints: 0, currentPrice: 0 }, undefined],
+])('with %s, %s resumes unless money is missing', async (_, title, figures, refusal) => {
+  const stats = { code: 200, data: figures }
+  const { actions, row, sent } = await open({ prepare: () => obstruct('/finance/stats', { reply: stats }) })
+  const project = row(title)
+  const resumed = actions.toggle(project)
+  if (refusal) {
+    expect(await answer(true)).toEqual([refusal, `当前${refusal.slice(0, 2)}不足以恢复该项目，请先充值`])
+    await resumed
+    expect([project.status, sent('PUT'), stack.route]).toEqual(['paused', 0, '/merchant/balance'])
+  } else {
+    await resumed
+    expect([project.status, toast()]).toEqual(['active', '已恢复'])
+  }
+})
+
+test('figures that have never come are fetched before a resume, which waits for them', async () => {
+  const { c, actions, row } = await open({ prepare: () => obstruct('/finance/stats') })
+  expect(c.finances).toBeUndefined()
+  await obstruct('/finance/stats')
+  await actions.toggle(row(POINTS))
+  expect([row(POINTS).status, toast()]).toEqual(['paused', '操作失败，请重试'])
+  await actions.toggle(row(POINTS))
+  expect(row(POINTS).status).toBe('active')
+})
+
+test('from its sheet a project is paused when the merchant is sure, and the sheet stays until then', async () => {
+  const { actions, row } = await open()
+  const project = row('搬家帮手')
+  const sheet = stack.show('sheet', {})
+  void actions.confirmPauseResume(project, sheet)
+  expect(await answer(false)).toEqual(['确认暂停', '暂停后该项目将暂时不可见，确定要暂停吗？'])
+  await quiet()
+  expect([stack.top, project.status]).toEqual([sheet, 'active'])
+  void actions.confirmPauseResume(project, sheet)
+  await answer(true)
+  await expect.poll(() => project.status).toBe('paused')
+  expect(stack.top?.kind).toBe('page')
+})
+
+test('a refresh costs a card, and where there is none leads to the shop', async () => {
+  const { c, actions, row, purse, hold } = await open()
+  const project = row('旧相机清点助手')
+  void actions.startRefresh(project)
+  expect((await answer(true))[1]).toBe('刷新卡数量不足，请前去购买')
+  await expect.poll(() => stack.route).toBe('/jsBridgeWebView')
+  const shop = new URL(String(stack.page!.args.url))
+  expect([shop.searchParams.get('itemKey'), shop.searchParams.has('merchant')]).toEqual(['ref_card', true])
+  hold('ref_card', 1)
+  stack.back()
+  await expect.poll(() => c.refreshCardCount).toBe(1)
+  await quiet()
+
+  void actions.startRefresh(project)
+  expect((await answer(true))[1]).toBe('消耗1张刷新卡提升项目曝光')
+  await expect.poll(() => [toast(), c.refreshCardCount]).toEqual(['使用成功，项目正在获取更多曝光中', 0])
+  expect(purse.holds('ref_card')).toBe(0)
+})
+
+test('cards are sold to merchants with a verified name', async () => {
+  const { actions, events, world, person, main } = await open({ verified: false })
+  await actions.buyTopCard('card')
+  expect(page()).toEqual(['/merchant/realNameVerification', {}])
+  stack.back()
+  await actions.buyRefreshCard()
+  expect(page()).toEqual(['/merchant/realNameVerification', {}])
+  stack.back()
+  expect(events()).toEqual([['merchant_real_name_click', 'projects_item'], ['merchant_real_name_click', 'projects_refresh']])
+  world.verifiedFaces.add(person.id)
+  await main.checkFaceStatus()
+  void actions.buyTopCard('page')
+  await answer(true)
+  await expect.poll(() => stack.route).toBe('/jsBridgeWebView')
+  expect([stack.page!.args.title, events().at(-1)]).toEqual(['购买置顶卡', ['merchant_card_buy_click', 'projects_top']])
+})
+
+test('where the back end wants it, a recharge takes the top card\'s place', async () => {
+  const { actions, main } = await open()
+  main.info = { ...main.info, applyGuideType: 1 }
+  void actions.buyTopCard('page')
+  expect((await answer(true))[1]).toBe('购买报名单，持续收到更多报名')
+  await expect.poll(() => stack.route).toBe('/merchant/recharge')
+})

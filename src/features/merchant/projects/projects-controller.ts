@@ -1,0 +1,153 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { asInt, isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { path } from '@/core/net/path'
+import { numbered, PagedList } from '@/core/paged-list'
+import { pickOption } from '@/core/ui/forms/pick-option'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { fetchFinances, type Finances } from '../finances'
+import { MerchantMainController } from '../merchant-main-controller'
+import { recharged } from '../recharge/recharged'
+import { MerchantProject } from '../records/merchant-project'
+import { published } from './published'
+
+const SIZE = 10
+export const FAILURE = '操作失败，请重试'
+
+/** By the back end's code. */
+const statusFilters = [
+  { value: null, text: '全部' }, { value: 0, text: '未审核' }, { value: 2, text: '已上架' }, { value: 4, text: '已暂停' }, { value: 5, text: '审核未通过' },
+]
+const newStatuses = {
+  active: { code: 2, done: '已恢复' },
+  paused: { code: 4, done: '已暂停' },
+}
+
+/** The merchant side's projects tab: the merchant's own projects, and what is asked of the back end for them. */
+export class ProjectsController extends Controller {
+  private readonly main = locator.get(MerchantMainController)
+  readonly list = this.part(new PagedList(numbered(SIZE, (current, size) => this.fetchProjects(current, size))))
+  statusFilter: number | null = null
+  /** Looked for in the titles. */
+  keyword = ''
+  isSearching = false
+  searchText = ''
+  /** Unknown until they have come. */
+  finances?: Finances
+  refreshCardCount = 0
+
+  override onInit() {
+    this.on(this.main.tabChosen, tab => {
+      if (tab === 'projects') void this.refreshAll()
+    })
+    this.on(published, this.refreshAll)
+    this.on(this.main.cardShopLeft, this.refreshAll)
+    this.on(recharged, () => this.quietly(this.fetchFinanceStats()))
+    void this.refreshAll()
+  }
+
+  get shown() {
+    return { ...this.list.shown, onRefresh: this.refreshAll }
+  }
+
+  /** The merchant has no project at all. */
+  get isEmpty() {
+    const { items, loading, failed } = this.list.shown
+    return this.statusFilter === null && !items.length && !loading && !failed
+  }
+
+  get filterLabel() {
+    return statusFilters.find(({ value }) => value === this.statusFilter)!.text
+  }
+
+  get isRechargeOffered() {
+    return this.main.isRechargeOffered
+  }
+
+  async refreshAll() {
+    this.quietly(this.fetchFinanceStats())
+    this.quietly(this.fetchRefreshCardRemain())
+    await this.list.refresh()
+  }
+
+  private async fetchProjects(current: number, size: number) {
+    const reply = await ApiClient.merchant.get('/merchant/project/list', {
+      current, size, ...this.statusFilter !== null && { status: this.statusFilter }, ...this.keyword && { title: this.keyword },
+    })
+    if (Array.isArray(reply)) return { items: readEntries(reply, MerchantProject.fromJson), hasMore: false }
+    const records = new JsonObject(reply).list('records') ?? []
+    return { items: readEntries(records, MerchantProject.fromJson), hasMore: records.length >= size }
+  }
+
+  async fetchFinanceStats() {
+    const isNewest = this.turn('finances')
+    const finances = await fetchFinances()
+    if (isNewest()) this.finances = finances
+    return finances
+  }
+
+  async fetchRefreshCardRemain() {
+    const isNewest = this.turn('refresh cards')
+    const reply = await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey: 'ref_card' })
+    if (isNewest()) this.refreshCardCount = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+  }
+
+  private quietly(load: Promise<unknown>) {
+    load.catch((error: unknown) => log('[Projects]', error))
+  }
+
+  async chooseStatus() {
+    const chosen = await pickOption('筛选状态', statusFilters, this.statusFilter)
+    if (chosen !== undefined) this.show({ statusFilter: chosen })
+  }
+
+  openSearch() {
+    Object.assign(this, { isSearching: true, searchText: '' })
+  }
+
+  search() {
+    this.show({ keyword: this.searchText.trim() })
+  }
+
+  cancelSearch() {
+    this.isSearching = false
+    if (this.keyword) this.show({ keyword: '' })
+  }
+
+  private show(chosen: Partial<Pick<ProjectsController, 'statusFilter' | 'keyword'>>) {
+    Object.assign(this, chosen)
+    this.list.reset()
+    void this.list.refresh()
+  }
+
+  setStatus(id: string, status: keyof typeof newStatuses) {
+    const { code, done } = newStatuses[status]
+    return this.change(id, { status }, done, () => ApiClient.merchant.put(path`/merchant/project/${id}/status`, { query: { status: code } }))
+  }
+
+  setApplyRedirect(id: string, code: number) {
+    return this.change(id, { applyRedirectMethod: code }, '修改成功', () =>
+      ApiClient.merchant.put(path`/merchant/project/${id}/apply-redirect`, { query: { method: code } }))
+  }
+
+  /** What has changed shows at once, if the project is still in the list. */
+  private change(id: string, changes: Partial<MerchantProject>, done: string, send: () => Promise<unknown>) {
+    return this.attempt(FAILURE, async () => {
+      await whileBusy(send())
+      ToastUtil.success(done)
+      const project = this.list.items.find(project => project.id === id)
+      if (project) Object.assign(project, changes)
+    })
+  }
+
+  useRefreshCard(id: string) {
+    return this.attempt(FAILURE, async () => {
+      await whileBusy(ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
+      ToastUtil.success('使用成功，项目正在获取更多曝光中')
+      await this.refreshAll()
+    })
+  }
+}

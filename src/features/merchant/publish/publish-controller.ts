@@ -1,0 +1,225 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { path } from '@/core/net/path'
+import type { PageArgs } from '@/core/pages'
+import { stack, type Layer } from '@/core/stack'
+import { pickOption, type Option } from '@/core/ui/forms/pick-option'
+import { showRegionPicker } from '@/core/ui/forms/region-picker'
+import { RegionSelection } from '@/core/ui/forms/region-selection'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { UserInfo } from '@/services/account/user-info'
+import { trackPublishSubmit, type PublishSource } from '../merchant-events'
+import { MerchantMainController } from '../merchant-main-controller'
+import { applyRedirects } from '../projects/apply-redirect'
+import type { ContactType } from '../projects/contact-method'
+import { fetchProjectTags, type ProjectTag } from '../projects/project-tag'
+import { published } from '../projects/published'
+import { FormContact, projectPictures } from './form-contact'
+import { readWrittenProject, type Gender } from './written-project'
+
+export const MOST_PICTURES = 5
+const YOUNGEST = 16
+const OLDEST = 100
+const ages = Array.from({ length: OLDEST - YOUNGEST + 1 }, (_, index): Option<number | null> => ({ value: YOUNGEST + index, text: `${YOUNGEST + index} 岁` }))
+
+type Redirect = typeof applyRedirects[number]['code']
+const CHAT_ONLY: Redirect = 3
+
+/** The form in which merchants write a new project, or change one of theirs. */
+export class PublishController extends Controller {
+  private layer!: Layer
+  /** The project that is being changed; a new one has none. */
+  projectId?: string
+  private fromSource?: PublishSource
+  /** Until a project has come whole, nothing can be saved over it. */
+  isLoaded = false
+  /** Why it couldn't be loaded, once that is known. */
+  failure = ''
+
+  categoryId = ''
+  categoryName = ''
+  title = ''
+  description = ''
+  readonly pictures = this.part(projectPictures())
+  tags: readonly ProjectTag[] = []
+  selectedTagIds: readonly number[] = []
+  redirectMethod?: Redirect = 2
+  contacts: readonly FormContact[] = []
+  isRequirementsExpanded = false
+  ageMin: number | null = null
+  ageMax: number | null = null
+  gender?: Gender
+  regions: readonly RegionSelection[] = []
+
+  private profile?: UserInfo
+  readonly attractionRate = `${(98.1 + Math.random() * 1.7).toFixed(1)}%`
+
+  override onInit(args: PageArgs['/merchant/publish'], layer: Layer) {
+    this.layer = layer
+    void this.fetchTags()
+    if ('projectId' in args) {
+      this.projectId = args.projectId
+      void this.fetchProjectDetail()
+    } else {
+      const { categoryId, categoryName, fromSource } = args
+      Object.assign(this, { categoryId, categoryName, fromSource, isLoaded: true })
+      void this.fetchProfile()
+    }
+  }
+
+  /** What the page calls the thing that is published. */
+  get kindWord() {
+    return this.categoryName.includes('副业') ? '副业' : '项目'
+  }
+
+  private async fetchTags() {
+    try {
+      this.tags = await fetchProjectTags()
+    } catch (error) {
+      log('[Publish] fetchTags error:', error)
+    }
+  }
+
+  async fetchProjectDetail() {
+    this.failure = ''
+    try {
+      const { images, contacts, ...written } = readWrittenProject(await ApiClient.merchant.get(path`/merchant/project/${this.projectId}`))
+      if (this.closed) return
+      this.pictures.list = images
+      Object.assign(this, { ...written, contacts: contacts.map(contact => this.part(new FormContact(contact.type, contact))), isLoaded: true })
+    } catch (error) {
+      log('[Publish] fetchProjectDetail error:', error)
+      this.failure = messageOf(error, '项目加载失败，请重试')
+    }
+  }
+
+  toggleTag(id: number) {
+    const { selectedTagIds } = this
+    const limit = locator.find(MerchantMainController)?.info.canSetTagCount ?? 0
+    if (selectedTagIds.includes(id)) this.selectedTagIds = selectedTagIds.filter(other => other !== id)
+    else if (limit > 0 && selectedTagIds.length >= limit) ToastUtil.show(`最多选择 ${limit} 个标签`)
+    else this.selectedTagIds = [...selectedTagIds, id]
+  }
+
+  toggleRedirectMethod(code: Redirect) {
+    this.redirectMethod = this.redirectMethod === code ? undefined : code
+  }
+
+  get needsContact() {
+    return this.redirectMethod !== CHAT_ONLY
+  }
+
+  addContact(type: ContactType) {
+    this.contacts = [...this.contacts, this.part(new FormContact(type))]
+  }
+
+  removeContact(contact: FormContact) {
+    this.contacts = this.contacts.filter(other => other !== contact)
+    contact.close()
+  }
+
+  async pickAge(bound: 'ageMin' | 'ageMax') {
+    const title = bound === 'ageMin' ? '选择最小年龄' : '选择最大年龄'
+    const age = await pickOption(title, ages, this[bound], { value: null, text: '清除' })
+    if (age !== undefined) this[bound] = age
+  }
+
+  clearAges() {
+    Object.assign(this, { ageMin: null, ageMax: null })
+  }
+
+  setGender(gender: Gender) {
+    this.gender = this.gender === gender ? undefined : gender
+  }
+
+  clearGender() {
+    this.gender = undefined
+  }
+
+  async addRegion() {
+    const region = await showRegionPicker()
+    if (region && !this.regions.some(other => RegionSelection.equal(other, region))) this.regions = [...this.regions, region]
+  }
+
+  removeRegion(index: number) {
+    this.regions = this.regions.filter((_, other) => other !== index)
+  }
+
+  submit() {
+    const { projectId } = this
+    const act = projectId ? '编辑' : '发布'
+    return this.attempt(`${act}失败，请重试`, async () => {
+      if (!projectId && !await this.confirmProfileBeforePublish()) return
+      if (this.fault) return ToastUtil.show(this.fault)
+      if (!await this.upload() || this.closed) return
+      if (projectId) await ApiClient.merchant.put('/merchant/project', { body: { id: projectId, ...this.written } })
+      else await ApiClient.merchant.post('/merchant/project', { body: this.written })
+      ToastUtil.success(`${act}成功`)
+      published.emit()
+      if (!projectId) trackPublishSubmit(this.fromSource, { id: this.categoryId, name: this.categoryName })
+      if (!this.closed) this.leave()
+    })
+  }
+
+  /** The first thing that is missing, in the merchant's words. */
+  private get fault() {
+    if (!this.title.trim()) return '请输入项目标题'
+    if (!this.description.trim()) return '请输入项目描述'
+    if (!this.redirectMethod) return '请选择报名跳转方式'
+    if (!this.needsContact) return undefined
+    const open = this.contacts.filter(({ enabled }) => enabled)
+    return open.length ? open.find(({ fault }) => fault)?.fault : '请至少添加一个联系方式'
+  }
+
+  /** Sends one picture after the other. When some don't arrive, the merchant reads which, and nothing else is sent. */
+  private async upload(): Promise<boolean> {
+    const codes = this.contacts.filter(({ type }) => type === 'qrcode')
+    for (const [index, pictures] of [this.pictures, ...codes.map(code => code.pictures)].entries()) {
+      try {
+        await pictures.upload()
+      } catch (error) {
+        const places = pictures.failed.map(file => pictures.list.indexOf(file) + 1).join('、')
+        ToastUtil.show(`第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
+        return false
+      }
+    }
+    return true
+  }
+
+  private get written() {
+    const { title, description, categoryId, ageMin, ageMax, gender, redirectMethod, pictures, selectedTagIds, regions, contacts } = this
+    return {
+      title: title.trim(), description: description.trim(), projectCategory: categoryId, pricePoints: null,
+      ageMin: String(ageMin ?? ''), ageMax: String(ageMax ?? ''), genderRequirement: gender ?? 'any', address: '', applyRedirectMethod: redirectMethod,
+      imageUrls: pictures.addresses, tagIds: selectedTagIds, regions, contacts: contacts.map(({ sent }) => sent),
+    }
+  }
+
+  private async fetchProfile() {
+    try {
+      this.profile = UserInfo.fromJson(await ApiClient.merchant.get('/merchant/auth/userinfo'))
+    } catch (error) {
+      log('[Publish] fetchProfile error:', error)
+    }
+  }
+
+  /** People trust a publisher with a name and a face. Answers whether to publish now. */
+  private async confirmProfileBeforePublish(): Promise<boolean> {
+    const { profile } = this
+    if (!profile || (profile.nickname ?? profile.username) && profile.avatar) return true
+    const content = '建议完善昵称和头像，提升合作可信度。也可先发布，稍后在「我的-编辑资料」中完善。'
+    if (!await showConfirmDialog('完善个人资料', content, '立即完善', { cancelText: '先发布' })) return true
+    void stack.open('/merchant/profile').result.then(this.fetchProfile)
+    return false
+  }
+
+  private leave() {
+    if (!this.fromSource?.startsWith('candidates')) return this.layer.close()
+    stack.take(stack.layers.slice(1))
+    locator.find(MerchantMainController)?.show('projects')
+  }
+}
