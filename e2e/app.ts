@@ -111,8 +111,9 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   await prepare?.(page)
   await page.goto(url + path)
 
-  /** A text that a person can see: on the layer on top, or in a toast. */
-  const see = (text: string | RegExp) => page.locator(`${TOP}, .toast`).getByText(text, { exact: typeof text === 'string' }).first()
+  /** A text that a person can see: on the layer on top, in the chosen tab, or in a toast. */
+  const see = (text: string | RegExp) =>
+    page.locator(`${TOP}, .toast`).getByText(text, { exact: typeof text === 'string' }).and(page.locator(':not([inert] *)')).first()
   /** An input of the layer on top, by its hint. */
   const field = (hint: string) => page.locator(TOP).getByPlaceholder(hint)
   /** Waits until what was opened stands, what was closed has gone, and nothing scrolls or moves to an end any more. */
