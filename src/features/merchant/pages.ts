@@ -35,7 +35,7 @@ export const merchantPages = {
   '/merchant/realNameVerification': { view: lazyPage(() => import('./verification/RealNameVerifyPage.vue')), side: 'merchant' },
   '/merchant/project/detail': { view: placeholder('项目详情'), side: 'merchant' },
   '/merchant/profile': { view: placeholder('商家资料'), side: 'merchant' },
-  '/merchant/nickname/edit': { view: placeholder('修改昵称'), side: 'merchant' },
+  '/merchant/nickname/edit': { view: lazyPage(() => import('./account/MerchantNicknameEditPage.vue')), side: 'merchant' },
   '/merchant/changePassword': { view: placeholder('修改密码'), side: 'merchant' },
   '/merchant/verification/result': { view: lazyPage(() => import('./verification/VerificationResultPage.vue')), side: 'merchant' },
   '/merchant/contact': { view: placeholder('商务合作'), side: 'merchant' },
