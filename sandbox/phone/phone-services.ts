@@ -81,6 +81,7 @@ export function phoneServices(app: Hono, world: World) {
       const account = accountOf(side, phone)
       account.move({ what: 'adjustment', belongsTo: `control page ${account.lines.length + 1}`, changes: { [holding]: amount - account.holds(holding) } })
     }],
+    topCardEnds: ['object', ({ phone, time }) => world.endingTopCards.set(phone, time)],           // "2026-02-01 08:00:00"
     moneyHistory: ['text', phone => fillWallet(accountOf('merchant', phone))],
     payApps: ['list', installed => { payApps = installed }],               // those on the phone: "wechat", "alipay"
     order: ['object', ({ orderNo, status }) => world.orders.end(world.orders.find(orderNo), status)],      // 1 pays it, 2 refuses, 4 closes
