@@ -22,8 +22,8 @@ export class MerchantWalletController extends Controller {
   private readonly tabs = [this.recharges, this.changes]
   tabIndex = 0
   stats: FinanceStats = FinanceStats.unknown
-  /** The figures have not come, or only older ones are here. */
-  statsFailed = false
+  /** There are newer figures, or may be, than those that are here. */
+  outdated = false
 
   override onInit() {
     this.on(recharged, this.showRecharge)
@@ -32,6 +32,7 @@ export class MerchantWalletController extends Controller {
   }
 
   private async showRecharge() {
+    this.outdated = true
     void this.loadFinanceStats()
     const lists = this.tabs.map(({ list }) => list).filter(({ pages }) => pages)
     const came = await Promise.all(lists.map(list => list.refresh()))
@@ -62,11 +63,11 @@ export class MerchantWalletController extends Controller {
     const isNewest = this.turn()
     try {
       const stats = FinanceStats.fromJson(await ApiClient.merchant.get('/merchant/finance/stats'))
-      if (isNewest()) Object.assign(this, { stats, statsFailed: false })
+      if (isNewest()) Object.assign(this, { stats, outdated: false })
     } catch (error) {
       log('[Wallet] the figures have not come:', error)
       if (!isNewest()) return
-      this.statsFailed = true
+      this.outdated = true
       this.after(RETRY_GAP, () => {
         if (isNewest()) void this.loadFinanceStats()
       })

@@ -117,14 +117,14 @@ test('a first page that fails says why, and is asked for again by a tap or when 
 test('figures that have not come are no zeros, older ones are said to be old, and both are asked for again', async () => {
   const { c, account } = await open(() => obstruct('/finance/stats'))
   const balance = () => String((account.holds('balance') + account.holds('gift')) / 100)
-  expect([c.stats.totalBalance, c.statsFailed]).toEqual(['--', true])
-  await expect.poll(() => [c.stats.totalBalance, c.statsFailed]).toEqual([balance(), false])
+  expect([c.stats.totalBalance, c.outdated]).toEqual(['--', true])
+  await expect.poll(() => [c.stats.totalBalance, c.outdated]).toEqual([balance(), false])
   const before = balance()
   account.move({ what: 'application', belongsTo: 'somebody new', changes: { balance: -300 } })
   await obstruct('/finance/stats')
   await c.refresh()
-  expect([c.stats.totalBalance, c.statsFailed]).toEqual([before, true])
-  await expect.poll(() => [c.stats.totalBalance, c.statsFailed]).toEqual([balance(), false])
+  expect([c.stats.totalBalance, c.outdated]).toEqual([before, true])
+  await expect.poll(() => [c.stats.totalBalance, c.outdated]).toEqual([balance(), false])
 })
 
 test('what has been paid in shows in the figures and in both lists, whatever fails at first', async () => {
@@ -138,6 +138,7 @@ test('what has been paid in shows in the figures and in both lists, whatever fai
   const before = Number(c.stats.totalBalance)
   await obstruct('/finance/stats')
   recharged.emit()
+  expect(c.outdated).toBe(true)
   await expect.poll(() => Number(c.stats.totalBalance)).toBe(before + 50)
   await expect.poll(() => [c.recharges, c.changes].map(({ list }) => list.items[0]!.amountText)).toEqual(['50', '50.00'])
   expect(c.recharges.list.items[0]).toMatchObject({ rechargeType: 'alipay' })
