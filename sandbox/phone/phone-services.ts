@@ -15,6 +15,8 @@ import { Phones } from './phones'
 import { updateFile } from './update-file'
 
 const SHOWN = 50
+/** So long a payment is under way that doesn't come at once. */
+const CLEARING = 5000
 
 /** The phone's own services and the clouds behind them, with a page of switches at /sandbox/. */
 export function phoneServices(app: Hono, world: World) {
@@ -35,6 +37,10 @@ export function phoneServices(app: Hono, world: World) {
       return { title, amount, isOpen: !status }
     },
     'pay': ({ orderNo }) => world.orders.end(world.orders.find(orderNo), 1),
+    'payLate': ({ orderNo }) => void setTimeout(() => {
+      const order = world.orders.find(orderNo)
+      if (!order.status) world.orders.end(order, 1)
+    }, CLEARING),
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
   }, world.im)
   const tell = async (name: string, data?: unknown) => {

@@ -7,7 +7,6 @@ type Choice = 'pay' | 'refuse' | 'silent' | 'late'
 /** What the pay app tells the app of it. The order itself is for the back end, which hears of it from the pay app. */
 export type Payment = 'paid' | 'refused' | 'failed' | 'processing' | undefined
 
-const CLEARING = 5000
 const choices: Record<App, Partial<Record<Choice, string>>> = {
   微信: { pay: '确认支付', refuse: '拒绝', silent: '支付，但不告诉应用' },
   支付宝: { pay: '确认付款', refuse: '拒绝', late: '付款，稍后到账' },
@@ -22,7 +21,7 @@ export async function pay(app: App, orderNo: string): Promise<Payment> {
   sessionStorage.removeItem(LEFT_OPEN)
   if (choice === 'refuse') return 'refused'
   if (choice === 'late') {
-    setTimeout(() => void tellBackEnd(orderNo), CLEARING)
+    void tellBackEnd(orderNo, 'payLate')
     return 'processing'
   }
   if (!choice) return undefined
@@ -36,7 +35,7 @@ async function ask(app: App, orderNo: string) {
   return visitOtherApp({ app, title: `¥ ${(amount / 100).toFixed(2)}`, lines, choices: choices[app] })
 }
 
-const tellBackEnd = (orderNo: string) => sandbox.ask('pay', { orderNo }).then(() => true, () => false)
+const tellBackEnd = (orderNo: string, what = 'pay') => sandbox.ask(what, { orderNo }).then(() => true, () => false)
 
 export const hasPayApp = async (name: 'wechat' | 'alipay') => (await sandbox.ask<string[]>('payApps')).includes(name)
 

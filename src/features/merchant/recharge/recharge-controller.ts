@@ -5,7 +5,7 @@ import { isObject, JsonObject } from '@/core/net/json-object'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { keptOrder } from '@/features/pay/orders/kept-order'
+import { isClearing, keptOrder, type TakenOrder } from '@/features/pay/orders/kept-order'
 import type { OrderArgs, OrderEnd } from '@/features/pay/orders/order-controller'
 import { showOrderDialog, type OrderTexts } from '@/features/pay/orders/show-order-dialog'
 import { PayForm } from '@/features/pay/pay-form'
@@ -17,22 +17,13 @@ import { RechargeConfig } from './recharge-config'
 import { rechargeOrder } from './recharge-order'
 import { recharged } from './recharged'
 
-/** An order, and when the pay app has taken the money for it. */
-interface Recharge {
-  orderNo: string
-  taken?: number
-}
-
-/** So long a payment can take to arrive; until then it can't be called off. */
-const CLEARING = 24 * 3_600_000
-
 const isAmount = (text: string) => /^\d+(\.\d{1,2})?$/.test(text) && Number(text) > 0
 
 /** A merchant adds to their balance. */
 export class RechargeController extends Controller {
   private readonly service = locator.put(PayService)
   private layer!: Layer<boolean>
-  private kept!: Awaited<ReturnType<typeof keptOrder<Recharge>>>
+  private kept!: Awaited<ReturnType<typeof keptOrder<TakenOrder>>>
   /** The number of the order that the person has left open on this page. */
   private left?: string
   config = RechargeConfig.fromJson({})
@@ -103,7 +94,7 @@ export class RechargeController extends Controller {
   }
 
   private async findOrder() {
-    this.kept = await keptOrder<Recharge>('recharge')
+    this.kept = await keptOrder<TakenOrder>('recharge')
     await this.resume()
   }
 
@@ -111,8 +102,7 @@ export class RechargeController extends Controller {
   private async resume() {
     const order = await this.kept.read()
     if (order && !this.closed) {
-      const isConfirming = Date.now() - (order.taken ?? 0) < CLEARING
-      void this.follow(order.orderNo, { isConfirming, title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' })
+      void this.follow(order.orderNo, { isConfirming: isClearing(order), title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' })
     }
     return Boolean(order)
   }

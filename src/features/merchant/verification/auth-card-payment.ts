@@ -8,10 +8,11 @@ import { stack } from '@/core/stack'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { keptOrder } from '@/features/pay/orders/kept-order'
-import { showOrderDialog } from '@/features/pay/orders/show-order-dialog'
+import { isClearing, keptOrder, type TakenOrder } from '@/features/pay/orders/kept-order'
+import type { OrderArgs } from '@/features/pay/orders/order-controller'
+import { showOrderDialog, type OrderTexts } from '@/features/pay/orders/show-order-dialog'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
-import { PayService, type PayResult } from '@/features/pay/pay-service'
+import { PayService } from '@/features/pay/pay-service'
 import { MerchantMainController } from '../merchant-main-controller'
 import AuthPayMethodDialog from './AuthPayMethodDialog.vue'
 
@@ -23,7 +24,7 @@ const DUE = [0, 2]
 /** The fee of a verification: it buys the merchant an auth card, which the verification uses up. */
 export class AuthCardPayment extends Controller {
   private readonly main = locator.get(MerchantMainController)
-  private kept!: Awaited<ReturnType<typeof keptOrder>>
+  private kept!: Awaited<ReturnType<typeof keptOrder<TakenOrder>>>
 
   /** Has the merchant pay if there is something to pay. Answers whether the verification can begin. */
   async settle(): Promise<boolean> {
@@ -37,7 +38,7 @@ export class AuthCardPayment extends Controller {
     if (info?.authChargeSwitch !== 1) return Boolean(info)
     this.kept = await keptOrder('auth_card')
     const earlier = await this.kept.read()
-    if (earlier) return this.follow(earlier.orderNo)
+    if (earlier) return this.resume(earlier)
     const card = await this.insist(async () => {
       const card = await queryAuthCard()
       return card.status === HELD || DUE.includes(card.status) ? card : NO_ANSWER
@@ -58,27 +59,36 @@ export class AuthCardPayment extends Controller {
   }
 
   private async payAuthCard({ type, appId }: PayMethod) {
-    const begunElsewhere = await this.kept.read()            // in another window, while this one asked
-    if (begunElsewhere) return this.follow(begunElsewhere.orderNo)
     const reply = await ApiClient.merchant.post('/merchant/auth-card/payment', { body: { rechargeType: type, appPay: true } })
     const from = new JsonObject(isObject(reply) ? reply : {})
     const orderNo = from.asText('orderNo')
-    if (!orderNo) {
+    if (this.closed) return false
+    const begunElsewhere = await this.kept.read()            // in another window, while this one asked
+    if (begunElsewhere) return this.resume(begunElsewhere)
+    if (!orderNo || !await this.kept.keep({ orderNo })) {
       ToastUtil.error('创建订单失败，请稍后重试')
       return false
     }
-    if (this.closed) return false
-    await this.kept.keep({ orderNo })
-    return this.follow(orderNo, () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId))
+    const pay = () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId)
+    return this.follow(orderNo, { pay, hint: '支付完成后请点击「我已支付」' })
   }
 
-  /** Answers whether the order is paid. One that was begun before has no `pay`, and often is by now. */
-  private async follow(orderNo: string, pay?: () => Promise<PayResult>) {
-    const ask = async () => await isPaid(orderNo) ? 'paid' as const : undefined
-    const known = pay ? undefined : await ask().catch(() => undefined)
+  /** Goes on with an order that was begun before, and often is paid by now. */
+  private async resume(order: TakenOrder) {
+    if (!await isPaid(order.orderNo).catch(() => false)) {
+      return this.follow(order.orderNo, { isConfirming: isClearing(order), title: '上次的认证费用还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' })
+    }
+    await this.kept.forget()
+    return true
+  }
+
+  /** Answers whether the order is paid. */
+  private async follow(orderNo: string, args: Omit<OrderArgs, 'order'> & Pick<OrderTexts, 'title' | 'hint'>) {
     if (this.closed) return false
-    const end = known ?? await showOrderDialog({
-      order: { ask }, pay, hint: '支付完成后请点击「我已支付」', cancelText: '取消', paidText: '我已支付', over: '订单已关闭',
+    const ask = async () => await isPaid(orderNo) ? 'paid' as const : undefined
+    const end = await showOrderDialog({
+      order: { ask }, onConfirming: () => this.kept.keep({ orderNo, taken: Date.now() }),
+      cancelText: '取消', paidText: '我已支付', over: '订单已关闭', ...args,
     }, () => false)
     if (end) await this.kept.forget()
     return end === 'paid'
