@@ -33,7 +33,13 @@ export function phoneServices(app: Hono, world: World) {
       const { title, amount, status } = world.orders.find(orderNo)
       return { title, amount, isOpen: !status }
     },
-    'pay': ({ orderNo }) => world.orders.end(world.orders.find(orderNo), 1),
+    /** Some money arrives `after` a while, also when the phone is off by then. */
+    'pay': ({ orderNo, after }) => {
+      const order = world.orders.find(orderNo)
+      if (order.status === 1) return                                       // a phone asks again when the answer was lost
+      if (order.status || !after) world.orders.end(order, 1)
+      else setTimeout(() => order.status || world.orders.end(order, 1), after)
+    },
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
   }, world.im)
   const tell = async (name: string, data?: unknown) => {

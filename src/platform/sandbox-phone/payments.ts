@@ -21,13 +21,11 @@ export async function pay(app: App, orderNo: string): Promise<Payment> {
   const choice = await ask(app, orderNo)
   sessionStorage.removeItem(LEFT_OPEN)
   if (choice === 'refuse') return 'refused'
-  if (choice === 'late') {
-    setTimeout(() => void tellBackEnd(orderNo), CLEARING)
-    return 'processing'
-  }
   if (!choice) return undefined
-  const paid = await tellBackEnd(orderNo)
-  return choice === 'silent' ? undefined : paid ? 'paid' : 'failed'
+  const isLate = choice === 'late'
+  const isTaken = await sandbox.ask('pay', { orderNo, after: isLate ? CLEARING : 0 }).then(() => true, () => false)
+  if (choice === 'silent') return undefined
+  return !isTaken ? 'failed' : isLate ? 'processing' : 'paid'
 }
 
 async function ask(app: App, orderNo: string) {
@@ -35,8 +33,6 @@ async function ask(app: App, orderNo: string) {
   const lines = [title, orderNo, ...isOpen ? [] : ['订单已结束']]
   return visitOtherApp({ app, title: `¥ ${(amount / 100).toFixed(2)}`, lines, choices: choices[app] })
 }
-
-const tellBackEnd = (orderNo: string) => sandbox.ask('pay', { orderNo }).then(() => true, () => false)
 
 export const hasPayApp = async (name: 'wechat' | 'alipay') => (await sandbox.ask<string[]>('payApps')).includes(name)
 

@@ -170,6 +170,17 @@ test('a fee that was paid before a logout serves the person who has paid it, and
   expect(counts()).toEqual([1, 1, 1])
 })
 
+test('a fee that Alipay has taken can\'t be called off on the next visit either', async () => {
+  app.phone.alipayReply.resultStatus = '8000'
+  const dialog = await goToPay('alipay')
+  await expect.poll(() => dialog.isConfirming).toBe(true)
+  dialog.leave()
+  await quiet()
+  await look()
+  expect(await tap()).toBe('dialog')
+  expect(orderDialog().isConfirming).toBe(true)
+})
+
 test('an order that the back end has closed by itself can be given up, but only by the person', async () => {
   (await goToPay()).leave()
   end(4)
