@@ -216,6 +216,12 @@ test.each<[string, path: string, reply: object, said: string, ordered: number]>(
   expect([counts(), stack.route, detail.applying]).toEqual([[0, ordered, 0], '/job/detail', false])
 })
 
+test('who has applied on another phone meanwhile pays nothing', async () => {
+  app.world.projects.applications.push({ id: 50_001, person: app.world.people[0]!, project, time: Date.now() })
+  expect(await tap()).toBe('chat')
+  expect(orders()).toEqual([])
+})
+
 test('without a way to pay nothing is asked', async () => {
   locator.get(DeviceConfigService).config!.payChannels.forEach(channel => { channel.appId = '' })
   expect([await tap(), toast]).toEqual(['page', '无法获得支付校验'])
