@@ -15,8 +15,6 @@ import { Phones } from './phones'
 import { updateFile } from './update-file'
 
 const SHOWN = 50
-/** So long a payment is under way that doesn't come at once. */
-const CLEARING = 5000
 
 /** The phone's own services and the clouds behind them, with a page of switches at /sandbox/. */
 export function phoneServices(app: Hono, world: World) {
@@ -36,11 +34,13 @@ export function phoneServices(app: Hono, world: World) {
       const { title, amount, status } = world.orders.find(orderNo)
       return { title, amount, isOpen: !status }
     },
-    'pay': ({ orderNo }) => world.orders.end(world.orders.find(orderNo), 1),
-    'payLate': ({ orderNo }) => void setTimeout(() => {
+    /** Some money arrives `after` a while, also when the phone is off by then. */
+    'pay': ({ orderNo, after }) => {
       const order = world.orders.find(orderNo)
-      if (!order.status) world.orders.end(order, 1)
-    }, CLEARING),
+      if (order.status === 1) return                                       // a phone asks again when the answer was lost
+      if (order.status || !after) world.orders.end(order, 1)
+      else setTimeout(() => order.status || world.orders.end(order, 1), after)
+    },
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
   }, world.im)
   const tell = async (name: string, data?: unknown) => {

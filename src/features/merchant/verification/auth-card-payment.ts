@@ -8,11 +8,10 @@ import { stack } from '@/core/stack'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { isClearing, keptOrder, type TakenOrder } from '@/features/pay/orders/kept-order'
-import type { OrderArgs } from '@/features/pay/orders/order-controller'
-import { showOrderDialog, type OrderTexts } from '@/features/pay/orders/show-order-dialog'
+import { keptOrder, type KeptOrder } from '@/features/pay/orders/kept-order'
+import { showOrderDialog } from '@/features/pay/orders/show-order-dialog'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
-import { PayService } from '@/features/pay/pay-service'
+import { PayService, type PayResult } from '@/features/pay/pay-service'
 import { MerchantMainController } from '../merchant-main-controller'
 import AuthPayMethodDialog from './AuthPayMethodDialog.vue'
 
@@ -24,7 +23,7 @@ const DUE = [0, 2]
 /** The fee of a verification: it buys the merchant an auth card, which the verification uses up. */
 export class AuthCardPayment extends Controller {
   private readonly main = locator.get(MerchantMainController)
-  private kept!: Awaited<ReturnType<typeof keptOrder<TakenOrder>>>
+  private kept!: Awaited<ReturnType<typeof keptOrder>>
 
   /** Has the merchant pay if there is something to pay. Answers whether the verification can begin. */
   async settle(): Promise<boolean> {
@@ -38,7 +37,7 @@ export class AuthCardPayment extends Controller {
     if (info?.authChargeSwitch !== 1) return Boolean(info)
     this.kept = await keptOrder('auth_card')
     const earlier = await this.kept.read()
-    if (earlier) return this.resume(earlier)
+    if (earlier) return this.follow(earlier)
     const card = await this.insist(async () => {
       const card = await queryAuthCard()
       return card.status === HELD || DUE.includes(card.status) ? card : NO_ANSWER
@@ -63,34 +62,25 @@ export class AuthCardPayment extends Controller {
     const from = new JsonObject(isObject(reply) ? reply : {})
     const orderNo = from.asText('orderNo')
     if (this.closed) return false
-    const begunElsewhere = await this.kept.read()            // in another window, while this one asked
-    if (begunElsewhere) return this.resume(begunElsewhere)
-    if (!orderNo || !await this.kept.keep({ orderNo })) {
+    const order = orderNo ? await this.kept.begin({ orderNo }) : undefined
+    if (!order) {
       ToastUtil.error('创建订单失败，请稍后重试')
       return false
     }
-    const pay = () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId)
-    return this.follow(orderNo, { pay, hint: '支付完成后请点击「我已支付」' })
+    if (order.orderNo !== orderNo) return this.follow(order)     // begun in another window of the app, meanwhile
+    return this.follow(order, () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId))
   }
 
-  /** Goes on with an order that was begun before, and often is paid by now. */
-  private async resume(order: TakenOrder) {
-    if (!await isPaid(order.orderNo).catch(() => false)) {
-      return this.follow(order.orderNo, { isConfirming: isClearing(order), title: '上次的认证费用还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' })
-    }
-    await this.kept.forget()
-    return true
-  }
-
-  /** Answers whether the order is paid. */
-  private async follow(orderNo: string, args: Omit<OrderArgs, 'order'> & Pick<OrderTexts, 'title' | 'hint'>) {
+  /** Answers whether the order is paid. One that was begun before has no `pay`, and often is by now. */
+  private async follow(order: KeptOrder, pay?: () => Promise<PayResult>) {
+    const ask = async () => await isPaid(order.orderNo) ? 'paid' as const : undefined
+    const known = pay ? undefined : await ask().catch(() => undefined)
     if (this.closed) return false
-    const ask = async () => await isPaid(orderNo) ? 'paid' as const : undefined
-    const end = await showOrderDialog({
-      order: { ask }, onConfirming: () => this.kept.keep({ orderNo, taken: Date.now() }),
-      cancelText: '取消', paidText: '我已支付', over: '订单已关闭', ...args,
+    const end = known ?? await showOrderDialog({
+      order: { ask }, pay, ...this.kept.clearing(order), cancelText: '取消', paidText: '我已支付', over: '订单已关闭',
+      ...pay ? { hint: '支付完成后请点击「我已支付」' } : { title: '上次的认证费用还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
     }, () => false)
-    if (end) await this.kept.forget()
+    if (end) await this.kept.forget(order)
     return end === 'paid'
   }
 
