@@ -218,7 +218,7 @@ export class PublishController extends Controller {
     const title = this.unansweredTitle
     if (!title) return true
     const { items } = await fetchProjects(1, 10, { title })
-    if (!items.some(project => project.title === title)) return true
+    if (this.closed || !items.some(project => project.title === title)) return true
     const content = '你已有一个同名的项目，可能就是刚才提交的。'
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
     if (wantsToLook) this.showProjects()
