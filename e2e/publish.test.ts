@@ -36,6 +36,8 @@ test('a merchant publishes a project with all that it can have, and changes it l
   expect(project.images).toHaveLength(1)
   await settled()
 
+  const contacts = [{ contactType: 'phone' as const, contactValue: '+86 139 0013 9000', remark: '', enabled: true }]
+  project.contacts = contacts
   await control({ obstacle: { path: `/merchant/project/${project.id}`, status: 500 } })
   await page.evaluate(projectId => (window as any).stack.open('/merchant/publish', { projectId }), String(project.id))
   await see('项目加载失败，请重试').waitFor()
@@ -46,7 +48,7 @@ test('a merchant publishes a project with all that it can have, and changes it l
   await page.locator(TOP).getByLabel('移除图片').tap()
   await tap('保存修改')
   await see('编辑成功').waitFor()
-  expect(project).toMatchObject({ title: '周末帮我整理旧照片', images: [], ageMin: 18, regions: [{ cityName: '杭州市' }] })
+  expect(project).toMatchObject({ title: '周末帮我整理旧照片', images: [], ageMin: 18, regions: [{ cityName: '杭州市' }], contacts })
 })
 
 test('what a merchant types into stays above the keyboard', async () => {

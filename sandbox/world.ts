@@ -53,6 +53,8 @@ export class World {
   private readonly sessions = new Map<string, Session>()
   private readonly refreshTokens = new Map<string, Session>()
   private readonly switchCodes = new Map<string, Person>()
+  /** When a merchant's top card ends, in the words that the app shows, by phone. Only for cards that are about to. */
+  readonly endingTopCards = new Map<string, string>()
   /** Codes that have been sent and not yet used: what for, and the phone. */
   readonly codes = new Set<string>()
   /** Those who have bound their WeChat account, by id. */

@@ -61,7 +61,10 @@ export function configuration({ user, merchant }: Servers) {
   }))
   user('POST', '/app/version/check', {}, ({ world }) => world.version)
 
-  merchant('GET', '/merchant/info', { as: 'merchant' }, ({ world }) => ({
+  merchant('GET', '/merchant/info', { as: 'merchant' }, ({ world, origin }) => ({
+    merchantWebUrl: `${origin}/h5/hiring`,
+    contactEmail: 'hezuo@quorrima.example',
+    contactImageUrl: `${origin}/sandbox/qrcode/${encodeURIComponent(`${origin}/h5/service`)}.png`,
     canSetTagCount: 3,
     applyGuideType: 2,
     authChargeSwitch: 0,

@@ -1,4 +1,4 @@
-import type { Servers } from '../endpoint'
+import type { Call, Servers } from '../endpoint'
 import { Refusal } from '../refusal'
 import type { World } from '../world'
 
@@ -10,9 +10,21 @@ export function takeCode({ codes }: World, phone: string, code: string, scene: S
   if (code !== SMS_CODE || scene !== 'LOGIN' && !codes.delete(`${scene} ${phone}`)) throw new Refusal(1002, '验证码错误')
 }
 
+const sendCode = ({ world, query }: Call) => void world.codes.add(`${query.scene} ${query.phone}`)
+const receiver = { phone: 'text', scene: 'text' } as const
+
+function changePassword({ world, body }: Call) {
+  const person = world.personByPhone(body.phone)
+  if (!person) throw new Refusal(1001, '该手机号未注册')
+  takeCode(world, body.phone, body.code, 'RESET_PWD')
+  person.password = body.newPassword
+}
+const newPassword = { phone: 'text', code: 'text', newPassword: 'text' } as const
+
 /** The ways into an account and out of it, and from one side of it to the other. */
 export function login({ user, merchant }: Servers) {
-  user('POST', '/app/auth/sms-code', { query: { phone: 'text', scene: 'text' } }, ({ world, query }) => void world.codes.add(`${query.scene} ${query.phone}`))
+  user('POST', '/app/auth/sms-code', { query: receiver }, sendCode)
+  merchant('POST', '/merchant/auth/sms-code', { as: 'merchant', query: receiver }, sendCode)
   user('POST', '/app/auth/login-sms', { body: { phone: 'text', code: 'text', deviceId: 'text' } }, ({ world, body }) => {
     takeCode(world, body.phone, body.code, 'LOGIN')
     return world.signIn(world.personByPhone(body.phone) ?? world.addPerson(body.phone), 'user')
@@ -27,12 +39,8 @@ export function login({ user, merchant }: Servers) {
     if (!phone) throw new Refusal(1004, '一键登录失败')
     return world.signIn(world.personByPhone(phone) ?? world.addPerson(phone), 'user')
   })
-  user('PUT', '/app/user/password-sms', { body: { phone: 'text', code: 'text', newPassword: 'text' } }, ({ world, body }) => {
-    const person = world.personByPhone(body.phone)
-    if (!person) throw new Refusal(1001, '该手机号未注册')
-    takeCode(world, body.phone, body.code, 'RESET_PWD')
-    person.password = body.newPassword
-  })
+  user('PUT', '/app/user/password-sms', { body: newPassword }, changePassword)
+  merchant('PUT', '/merchant/profile/password-sms', { as: 'merchant', body: newPassword }, changePassword)
   user('POST', '/app/auth/logout', { as: 'user' }, () => undefined)
   user('POST', '/app/auth/invitation/ulink-launch', { body: { inviteCode: 'text', rawData: 'text' } }, () => undefined)
 

@@ -28,14 +28,22 @@ function change({ me, body: { age, ...said } }: Call) {
 }
 
 /** Who somebody is. */
-export function profiles({ user, merchant }: Servers) {
+export function profiles({ user, merchant, world }: Servers) {
+  const as = 'merchant'
   user('GET', '/app/auth/userinfo', { as: 'user' }, profile)
   user('PUT', '/app/user/profile', { as: 'user', body: changeable }, change)
   user('GET', '/app/user/identity/types', { as: 'user' }, () => identityTypes)
-  merchant('GET', '/merchant/auth/userinfo', { as: 'merchant' }, call => ({ ...profile(call), canFreePublish: canFreePublish(call) }))
-  merchant('PUT', '/merchant/profile', { as: 'merchant', body: { nickname: 'text' } }, change)
-  merchant('GET', '/merchant/profile/im-push', { as: 'merchant' }, ({ origin }) => {
-    const { picture, page } = appDownload(origin)
-    return { imPushEnabled: 1, imPushQrcodeUrl: picture, imPushLandingUrl: page }
+  merchant('GET', '/merchant/auth/userinfo', { as }, call => {
+    const topCardExpireTime = world.endingTopCards.get(call.me.phone)
+    return { ...profile(call), canFreePublish: canFreePublish(call), ...topCardExpireTime && { topCardExpireTime, topCardExpireTimeExpired: true } }
   })
+  merchant('PUT', '/merchant/profile', { as, body: { nickname: 'text?', avatar: 'text?' } }, change)
+
+  /** What merchants have put in the place of the usual page and picture, by their id. */
+  const ownDownloads = new Map<number, object>()
+  merchant('GET', '/merchant/profile/im-push', { as }, ({ me, origin }) => {
+    const { picture, page } = appDownload(origin)
+    return { imPushEnabled: 1, imPushQrcodeUrl: picture, imPushLandingUrl: page, ...ownDownloads.get(me.id) }
+  })
+  merchant('PUT', '/merchant/profile/im-push', { as, body: { imPushQrcodeUrl: 'text', imPushLandingUrl: 'text' } }, ({ me, body }) => void ownDownloads.set(me.id, body))
 }

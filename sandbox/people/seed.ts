@@ -27,7 +27,7 @@ export function seedPeople(add: (phone: string, details: Partial<Person>) => Per
   const businesses = trades.flatMap(({ jobs, motif }) => [...new Set(jobs.map(([employer]) => employer))].map(nickname => ({ nickname, business: motif })))
     .map((details, index) => add(`158001580${String(index).padStart(2, '0')}`, details))
   for (const [index, nickname] of strangers.entries()) {
-    add(`137001370${String(index).padStart(2, '0')}`, { nickname, sex: index % 2 ? 1 : 2, birthDate: `${1985 + index * 7 % 20}-06-15` })
+    add(`135001350${String(index).padStart(2, '0')}`, { nickname, sex: index % 2 ? 1 : 2, birthDate: `${1985 + index * 7 % 20}-06-15` })
   }
   return {
     me, neighbour, businesses,

@@ -34,7 +34,13 @@ export function phoneServices(app: Hono, world: World) {
       const { title, amount, status } = world.orders.find(orderNo)
       return { title, amount, isOpen: !status }
     },
-    'pay': ({ orderNo }) => world.orders.end(world.orders.find(orderNo), 1),
+    /** Some money arrives `after` a while, also when the phone is off by then. */
+    'pay': ({ orderNo, after }) => {
+      const order = world.orders.find(orderNo)
+      if (order.status === 1) return                                       // a phone asks again when the answer was lost
+      if (order.status || !after) world.orders.end(order, 1)
+      else setTimeout(() => order.status || world.orders.end(order, 1), after)
+    },
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
   }, world.im)
   const tell = async (name: string, data?: unknown) => {
@@ -81,6 +87,7 @@ export function phoneServices(app: Hono, world: World) {
       const account = accountOf(side, phone)
       account.move({ what: 'adjustment', belongsTo: `control page ${account.lines.length + 1}`, changes: { [holding]: amount - account.holds(holding) } })
     }],
+    topCardEnds: ['object', ({ phone, time }) => world.endingTopCards.set(phone, time)],           // "2026-02-01 08:00:00"
     moneyHistory: ['text', phone => fillWallet(accountOf('merchant', phone))],
     payApps: ['list', installed => { payApps = installed }],               // those on the phone: "wechat", "alipay"
     order: ['object', ({ orderNo, status }) => world.orders.end(world.orders.find(orderNo), status)],      // 1 pays it, 2 refuses, 4 closes

@@ -47,6 +47,8 @@ function written({ body }: Call) {
   } satisfies Partial<Project>
 }
 
+const coverOf = ({ trade, images }: Pick<Project, 'trade' | 'images'>, number: unknown) => images[0] ?? `/sandbox/cover/${trade.motif}-${number}-400x400.png`
+
 /** What merchants publish, and change later. It is looked at each time before others see it. */
 export function publishing({ merchant }: Servers) {
   const as = 'merchant'
@@ -63,12 +65,13 @@ export function publishing({ merchant }: Servers) {
       const belongsTo = `project ${world.projects.all.length}`
       if (!world.ledger.of('merchant', me).move({ what: 'purchase', belongsTo, changes: { push_project_card: -1 } })) throw new Refusal(8001, '免费额度已用完，请购买发布卡')
     }
-    const [cover = `/sandbox/cover/${project.trade.motif}-${world.projects.all.length}-400x400.png`] = project.images
-    world.projects.add({ ...project, publisher: me, displayPrice: '', displayPriceUnit: '', coverUrls: [cover], deductionType: 1, viewers: 0 })
+    world.projects.add({ ...project, publisher: me, displayPrice: '', displayPriceUnit: '', coverUrls: [coverOf(project, world.projects.all.length)], deductionType: 1, viewers: 0 })
   })
   merchant('PUT', '/merchant/project', { as, body: { ...form, id: 'id' } }, call => {
     const project = call.world.projects.own(call.me, call.body.id)
-    Object.assign(project, written(call), call.body.imageUrls.length && { coverUrls: call.body.imageUrls.slice(0, 1) })
+    const isMoved = call.body.projectCategory !== categoryOf(project).projectCategory
+    Object.assign(project, written(call), !isMoved && { trade: project.trade })
+    project.coverUrls = [coverOf(project, project.id)]
     call.world.projects.onPublished?.(project)
   })
 }

@@ -56,6 +56,18 @@ test('users find a project from its review on, unless it rests', async () => {
   }
 })
 
+test('a change leaves a project in its trade, and takes a removed picture from its cover', async () => {
+  const { world, merchant } = await publish()
+  const project = world.projects.of(world.people[1]!.id).find(({ trade }) => trade.name === '宠物')!
+  const { data } = await merchant('GET', `/merchant/project/${project.id}`)
+  const change = async (imageUrls: string[]) => {
+    await merchant('PUT', '/merchant/project', { ...form, id: project.id, projectCategory: data.project.projectCategory, imageUrls })
+    return [project.trade.name, project.coverUrls]
+  }
+  expect(await change(['http://a/1.webp'])).toEqual(['宠物', ['http://a/1.webp']])
+  expect(await change([])).toEqual(['宠物', [expect.stringContaining('/sandbox/cover/')]])
+})
+
 test('a review passes by itself, but not what was refused meanwhile', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const { world } = createSandbox()

@@ -5,10 +5,10 @@ import type { LocalFile } from '@/platform/files/files'
 
 /** Puts pictures and videos into the phone's album, and tells the person what came of it. */
 export const MediaSaveUtil = {
-  async saveNetworkImage(url: string) {
+  async saveNetworkImage(url: string, saved = '图片已保存到相册') {
     if (!url) return ToastUtil.show('图片地址无效')
     ToastUtil.show('正在保存...')
-    await tell('saveNetworkImage', '图片已保存到相册', '保存失败', () => saveToAlbum(platform.files.download(url, `IMG_${Date.now()}`)))
+    await tell('saveNetworkImage', saved, '保存失败', () => saveToAlbum(platform.files.download(url, `IMG_${Date.now()}`)))
   },
 
   async saveLocalImage(path: string) {

@@ -60,6 +60,10 @@ export class MerchantMainController extends Controller {
     void this.checkMerchantVersion()
   }
 
+  get tab() {
+    return tabs[this.currentTab]
+  }
+
   changeTab = (index: number) => {
     const tab = tabs[index]
     if (tab) this.show(tab)

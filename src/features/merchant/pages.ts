@@ -1,6 +1,5 @@
 import type { Route } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
-import { placeholder } from '@/core/ui/layers/placeholder'
 import type { PublishSource } from './merchant-events'
 
 /** Where the merchant goes on once their name has been verified; without a `returnTo`, to the result. */
@@ -34,11 +33,11 @@ export const merchantPages = {
   '/merchant/recharge': { view: lazyPage(() => import('./recharge/RechargePage.vue')), side: 'merchant' },
   '/merchant/realNameVerification': { view: lazyPage(() => import('./verification/RealNameVerifyPage.vue')), side: 'merchant' },
   '/merchant/project/detail': { view: lazyPage(() => import('./projects/detail/MerchantProjectDetailPage.vue')), side: 'merchant' },
-  '/merchant/profile': { view: placeholder('商家资料'), side: 'merchant' },
+  '/merchant/profile': { view: lazyPage(() => import('./account/MerchantProfilePage.vue')), side: 'merchant' },
   '/merchant/nickname/edit': { view: lazyPage(() => import('./account/MerchantNicknameEditPage.vue')), side: 'merchant' },
-  '/merchant/changePassword': { view: placeholder('修改密码'), side: 'merchant' },
+  '/merchant/changePassword': { view: lazyPage(() => import('./account/MerchantChangePasswordPage.vue')), side: 'merchant' },
   '/merchant/verification/result': { view: lazyPage(() => import('./verification/VerificationResultPage.vue')), side: 'merchant' },
-  '/merchant/contact': { view: placeholder('商务合作'), side: 'merchant' },
+  '/merchant/contact': { view: lazyPage(() => import('./account/MerchantContactPage.vue')), side: 'merchant' },
   '/merchant/visitor/list': { view: lazyPage(() => import('./candidates/VisitorListPage.vue')), side: 'merchant' },
   '/merchant/project/candidates': { view: lazyPage(() => import('./candidates/ProjectCandidatesPage.vue')), side: 'merchant' },
 } satisfies Record<string, Route>

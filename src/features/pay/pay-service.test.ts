@@ -8,6 +8,12 @@ afterAll(() => {
   stopServers()
 })
 
+test.each([['6001', undefined], ['4000', undefined], ['8000', 'processing'], ['6004', 'unanswered']])('after Alipay\'s %s the money may still come: %s', async (resultStatus, pending) => {
+  const { phone } = await startApp()
+  phone.alipayReply.resultStatus = resultStatus
+  expect((await locator.put(PayService).payWithAlipay('app_id=1')).pending).toBe(pending)
+})
+
 test('a payment that was left in WeChat does not count as paid when the next one is', async () => {
   const { phone } = await startApp()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

@@ -48,6 +48,7 @@ export class PayService extends PayAppsService {
     if (!raw) return failed('调起支付宝失败')
     const { resultStatus } = raw
     if (resultStatus === '9000') return { success: true, resultStatus, raw }
+    if (resultStatus === '6004') return { ...failed('支付结果未知'), resultStatus, raw, pending: 'unanswered' }
     if (resultStatus === '8000') return { ...failed('支付处理中'), resultStatus, raw, pending: 'processing' }
     return { ...failed(resultStatus === '6001' ? '用户取消' : '支付失败'), resultStatus, raw }
   }

@@ -1,6 +1,6 @@
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { uploadPicked } from '@/features/media/upload-picked'
+import { uploadAndRemove } from '@/features/media/upload-and-remove'
 import { platform } from '@/platform'
 import type { Login } from '@/services/account/auth-service'
 import AvatarSourceSheet from './AvatarSourceSheet.vue'
@@ -20,8 +20,7 @@ export async function pickAvatar(): Promise<string | undefined> {
 
 /** Whoever has that login looks like this from now on. The file is used up. */
 export async function saveAvatar(login: Login, path: string) {
-  const avatar = await uploadPicked({ path }, '头像上传失败')
-  await platform.files.remove(path)
+  const avatar = await uploadAndRemove(path, '头像上传失败')
   if (!avatar) return
   await saveProfile(login, { avatar })
   ToastUtil.success('头像已更新')

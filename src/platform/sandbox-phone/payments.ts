@@ -7,6 +7,7 @@ type Choice = 'pay' | 'refuse' | 'silent' | 'late'
 /** What the pay app tells the app of it. The order itself is for the back end, which hears of it from the pay app. */
 export type Payment = 'paid' | 'refused' | 'failed' | 'processing' | undefined
 
+/** Late money takes so long to arrive. */
 const CLEARING = 5000
 const choices: Record<App, Partial<Record<Choice, string>>> = {
   微信: { pay: '确认支付', refuse: '拒绝', silent: '支付，但不告诉应用' },
@@ -21,13 +22,11 @@ export async function pay(app: App, orderNo: string): Promise<Payment> {
   const choice = await ask(app, orderNo)
   sessionStorage.removeItem(LEFT_OPEN)
   if (choice === 'refuse') return 'refused'
-  if (choice === 'late') {
-    setTimeout(() => void tellBackEnd(orderNo), CLEARING)
-    return 'processing'
-  }
   if (!choice) return undefined
-  const paid = await tellBackEnd(orderNo)
-  return choice === 'silent' ? undefined : paid ? 'paid' : 'failed'
+  const isLate = choice === 'late'
+  const isTaken = await sandbox.ask('pay', { orderNo, after: isLate ? CLEARING : 0 }).then(() => true, () => false)
+  if (choice === 'silent') return undefined
+  return !isTaken ? 'failed' : isLate ? 'processing' : 'paid'
 }
 
 async function ask(app: App, orderNo: string) {
@@ -35,8 +34,6 @@ async function ask(app: App, orderNo: string) {
   const lines = [title, orderNo, ...isOpen ? [] : ['订单已结束']]
   return visitOtherApp({ app, title: `¥ ${(amount / 100).toFixed(2)}`, lines, choices: choices[app] })
 }
-
-const tellBackEnd = (orderNo: string) => sandbox.ask('pay', { orderNo }).then(() => true, () => false)
 
 export const hasPayApp = async (name: 'wechat' | 'alipay') => (await sandbox.ask<string[]>('payApps')).includes(name)
 

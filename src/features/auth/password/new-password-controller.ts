@@ -1,12 +1,16 @@
-import { ApiClient } from '@/core/net/api-client'
+import type { Identity } from '@/core/net/session'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { sides } from '@/services/account/identity'
 import { SmsCodeController } from '../fields/sms-code-controller'
+
+const paths = { user: '/app/user/password-sms', merchant: '/merchant/profile/password-sms' }
 
 /** Sets a new password with a code sent to the phone. */
 export abstract class NewPasswordController extends SmsCodeController {
   newPassword = ''
   confirmPassword = ''
 
+  protected readonly identity: Identity = 'user'
   /** False where the user cannot log in. */
   protected abstract readonly needAuth: boolean
   protected abstract readonly shortestCode: number
@@ -22,7 +26,7 @@ export abstract class NewPasswordController extends SmsCodeController {
     const { phone, code, newPassword } = this
     if (this.busy || !this.checkPhone(phone) || !this.checkRest()) return false
     return this.attempt(failure, async () => {
-      await ApiClient.user.put('/app/user/password-sms', { body: { phone, code, newPassword }, needAuth: this.needAuth })
+      await sides[this.identity].client.put(paths[this.identity], { body: { phone, code, newPassword }, needAuth: this.needAuth })
       ToastUtil.show(success)
     })
   }
@@ -43,6 +47,7 @@ export abstract class NewPasswordController extends SmsCodeController {
   }
 
   protected requestCode() {
-    return ApiClient.user.post('/app/auth/sms-code', { query: { phone: this.phone, scene: 'RESET_PWD' }, needAuth: this.needAuth })
+    const { client, root } = sides[this.identity]
+    return client.post(`${root}/auth/sms-code`, { query: { phone: this.phone, scene: 'RESET_PWD' }, needAuth: this.needAuth })
   }
 }

@@ -5,6 +5,7 @@ import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { fetchOwnApp, noApp } from '@/features/merchant/account/own-app'
 import { readImId } from '@/services/account/im-id'
 import { ChatController, type SentKind } from '../chat-controller'
 import type { Report } from '../outbox/report'
@@ -18,8 +19,8 @@ export class MerchantChatController extends ChatController {
   override readonly restrictions = this.part(new Restrictions(this))
   /** The applicant's sex and age, as far as they are known. */
   traits: readonly string[] = []
-  /** The merchant's own app, which applicants can be asked to install. */
-  app = { isOffered: false, qrcodeUrl: '', landingUrl: '' }
+  /** Applicants can be asked to install it. */
+  app = noApp
 
   override onInit(args: Args, layer?: Layer) {
     super.onInit(args, layer)
@@ -28,7 +29,7 @@ export class MerchantChatController extends ChatController {
       if (isOnTop) this.restrictions.refresh()
     })
     quietly(this.fetchImConfig())
-    quietly(this.fetchImPushEnabled())
+    quietly(this.fetchApp())
     quietly(this.fetchImVideoEnabled())
   }
 
@@ -86,13 +87,8 @@ export class MerchantChatController extends ChatController {
     this.pushTemplate = config.asText('xiaomiConfig') ?? ''
   }
 
-  private async fetchImPushEnabled() {
-    const app = new JsonObject(await ApiClient.merchant.get('/merchant/profile/im-push'))
-    this.app = {
-      isOffered: app.asInt('imPushEnabled') === 1,
-      qrcodeUrl: app.asText('imPushQrcodeUrl') ?? '',
-      landingUrl: app.asText('imPushLandingUrl') ?? '',
-    }
+  private async fetchApp() {
+    this.app = await fetchOwnApp()
   }
 
   private async fetchImVideoEnabled() {

@@ -5,22 +5,30 @@ import { readJson, writeJson } from '@/core/net/json'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
+import { copyText } from '@/core/ui/notes/copy-text'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { switchToUser } from '@/features/auth/identity-switch'
+import { uploadAndRemove } from '@/features/media/upload-and-remove'
+import { pickAvatar } from '@/features/profile/avatar'
 import { AuthService } from '@/services/account/auth-service'
 import { sides } from '@/services/account/identity'
 import { StoredSession } from '@/services/account/stored-session'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { published } from '../projects/published'
+import { remindOfTopCard } from './remind-of-top-card'
 
-/** The merchant side's Mine tab. */
+/** The merchant side's Mine tab, and who the merchant is for the pages that it leads to. */
 export class MerchantMineController extends Controller {
   private readonly service = locator.get(DeviceConfigService)
   private readonly main = locator.get(MerchantMainController)
   isLoading = false
   private userInfo?: UserInfo
+  /** While it is uploaded. */
+  private newAvatar = ''
   /** As the back end words them. */
   projectCount = '0'
   applyCount = '0'
@@ -28,7 +36,7 @@ export class MerchantMineController extends Controller {
 
   override onInit() {
     this.on(this.main.tabChosen, tab => {
-      if (tab === 'mine') void this.refresh()
+      void (tab === 'mine' ? this.refresh() : this.fetchUserInfo())
     })
     this.on(this.main.cardShopLeft, this.fetchUserInfo)
     this.on(published, this.refresh)
@@ -37,13 +45,17 @@ export class MerchantMineController extends Controller {
   }
 
   get userCard() {
-    const { userInfo } = this
-    return { name: userInfo?.nickname ?? userInfo?.username ?? '', avatar: userInfo?.avatar ?? '', id: userInfo?.userId ?? '' }
+    const { userInfo, newAvatar } = this
+    return { name: userInfo?.nickname ?? userInfo?.username ?? '', avatar: newAvatar || (userInfo?.avatar ?? ''), id: userInfo?.userId ?? '' }
   }
 
   get displayId() {
     const { id } = this.userCard
     return id.length < 6 ? '' : id.slice(-6)
+  }
+
+  get phone() {
+    return this.userInfo?.phone || this.userInfo?.username || ''
   }
 
   get offersSwitch() {
@@ -62,6 +74,10 @@ export class MerchantMineController extends Controller {
     return Boolean(this.main.marketingUrl)
   }
 
+  get offersWebUrl() {
+    return Boolean(this.main.info.merchantWebUrl)
+  }
+
   refresh = () => Promise.all([
     this.fetchUserInfo(), this.countStats(), this.main.checkFaceStatus(), this.main.fetchRechargeConfig().catch(() => {}),
   ])
@@ -75,12 +91,41 @@ export class MerchantMineController extends Controller {
       if (!current()) return
       if (isObject(reply)) {
         this.take(UserInfo.fromJson(reply))
-        await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(reply) })
+        await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(withoutSignature(reply)) })
+        if (this.userInfo?.topCardExpireTimeExpired) void this.offerTopCard(this.userInfo.topCardExpireTime)
       }
     } catch (error) {
       log('[MerchantMine] fetchUserInfo error:', error)
     }
     if (current()) this.isLoading = false
+  }
+
+  /** Until the back end answers with all that the merchant has told. */
+  show(said: Partial<Pick<UserInfo, 'nickname' | 'avatar'>>) {
+    if (this.userInfo) this.userInfo = { ...this.userInfo, ...said }
+  }
+
+  changeAvatar = async () => {
+    this.newAvatar = await pickAvatar() ?? ''
+    if (this.newAvatar) await this.attempt('更新失败，请稍后重试', () => this.saveAvatar(this.newAvatar), ToastUtil.error)
+    this.newAvatar = ''
+  }
+
+  private async saveAvatar(path: string) {
+    const avatar = await uploadAndRemove(path, '头像上传失败', 'merchant')
+    if (!avatar || this.closed) return                   // somebody else may be signed in by now
+    await ApiClient.merchant.put('/merchant/profile', { body: { avatar } })
+    this.show({ avatar })
+    void this.fetchUserInfo()
+    void this.main.syncIMProfile()
+    ToastUtil.success('头像更新成功')
+  }
+
+  private async offerTopCard(expireTime: string) {
+    const isSeen = this.main.tab === 'mine' && stack.top?.name === '/merchant/main'
+    if (!isSeen || !await remindOfTopCard(expireTime)) return
+    trackCardBuyClick('top_card', 'mine_top_expire')
+    await this.attempt('暂时无法购买置顶卡，请稍后重试', () => this.main.openCardShop('project_top_card', '购买置顶卡'))
   }
 
   async countStats() {
@@ -118,6 +163,7 @@ export class MerchantMineController extends Controller {
     })
   }
 
+  copyWebUrl = () => copyText(this.main.info.merchantWebUrl, '复制成功，去浏览器打开')
   openMyItems = () => this.main.openMyItems()
   openProjects = () => this.main.show('projects')
   openCandidates = () => this.main.show('candidates')
@@ -129,4 +175,9 @@ export class MerchantMineController extends Controller {
   openFaq = () => void stack.open('/merchant/faq')
   publish = () => this.main.gate.checkPublish('mine_quick')
   onSwitchToUser = () => switchToUser({ source: 'merchant_mine', source_name: '商家我的-切换为用户方' })
+}
+
+/** With it whoever reads the profile could log in to the IM cloud as the merchant. */
+function withoutSignature({ imUserSig, ...profile }: Record<string, unknown>): Record<string, unknown> {
+  return isObject(profile.extra) ? { ...profile, extra: withoutSignature(profile.extra) } : profile
 }

@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { asInt, isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { asInt, isObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { numbered, PagedList } from '@/core/paged-list'
 import { pickOption } from '@/core/ui/forms/pick-option'
@@ -11,7 +11,8 @@ import { log } from '@/core/utils/log'
 import { fetchFinances, type Finances } from '../finances'
 import { MerchantMainController } from '../merchant-main-controller'
 import { recharged } from '../recharge/recharged'
-import { MerchantProject } from '../records/merchant-project'
+import type { MerchantProject } from '../records/merchant-project'
+import { fetchProjects } from './fetch-projects'
 import { published } from './published'
 
 const SIZE = 10
@@ -29,7 +30,7 @@ const newStatuses = {
 /** The merchant side's projects tab: the merchant's own projects, and what is asked of the back end for them. */
 export class ProjectsController extends Controller {
   private readonly main = locator.get(MerchantMainController)
-  readonly list = this.part(new PagedList(numbered(SIZE, (current, size) => this.fetchProjects(current, size))))
+  readonly list = this.part(new PagedList(numbered(SIZE, (current, size) => fetchProjects(current, size, this.filter))))
   statusFilter: number | null = null
   /** Looked for in the titles. */
   keyword = ''
@@ -73,13 +74,8 @@ export class ProjectsController extends Controller {
     await this.list.refresh()
   }
 
-  private async fetchProjects(current: number, size: number) {
-    const reply = await ApiClient.merchant.get('/merchant/project/list', {
-      current, size, ...this.statusFilter !== null && { status: this.statusFilter }, ...this.keyword && { title: this.keyword },
-    })
-    if (Array.isArray(reply)) return { items: readEntries(reply, MerchantProject.fromJson), hasMore: false }
-    const records = new JsonObject(reply).list('records') ?? []
-    return { items: readEntries(records, MerchantProject.fromJson), hasMore: records.length >= size }
+  private get filter() {
+    return { status: this.statusFilter ?? undefined, title: this.keyword || undefined }
   }
 
   async fetchFinanceStats() {

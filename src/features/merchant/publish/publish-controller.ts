@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { messageOf } from '@/core/net/api-exception'
+import { ApiException, messageOf } from '@/core/net/api-exception'
 import { path } from '@/core/net/path'
 import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
@@ -16,6 +16,7 @@ import { trackPublishSubmit, type PublishSource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { applyRedirects } from '../projects/apply-redirect'
 import type { ContactType } from '../projects/contact-method'
+import { fetchProjects } from '../projects/fetch-projects'
 import { fetchProjectTags, type ProjectTag } from '../projects/project-tag'
 import { published } from '../projects/published'
 import { FormContact, projectPictures } from './form-contact'
@@ -55,18 +56,20 @@ export class PublishController extends Controller {
   gender?: Gender
   regions: readonly RegionSelection[] = []
 
+  /** Of the new project that was sent without an answer. */
+  private unansweredTitle = ''
   private profile?: UserInfo
   readonly attractionRate = `${(98.1 + Math.random() * 1.7).toFixed(1)}%`
 
   override onInit(args: PageArgs['/merchant/publish'], layer: Layer) {
     this.layer = layer
-    void this.fetchTags()
     if ('projectId' in args) {
       this.projectId = args.projectId
       void this.fetchProjectDetail()
     } else {
       const { categoryId, categoryName, fromSource } = args
       Object.assign(this, { categoryId, categoryName, fromSource, isLoaded: true })
+      void this.fetchTags()
       void this.fetchProfile()
     }
   }
@@ -86,6 +89,7 @@ export class PublishController extends Controller {
 
   async fetchProjectDetail() {
     this.failure = ''
+    void this.fetchTags()
     try {
       const { images, contacts, ...written } = readWrittenProject(await ApiClient.merchant.get(path`/merchant/project/${this.projectId}`))
       if (this.closed) return
@@ -155,9 +159,9 @@ export class PublishController extends Controller {
     return this.attempt(`${act}失败，请重试`, async () => {
       if (!projectId && !await this.confirmProfileBeforePublish()) return
       if (this.fault) return ToastUtil.show(this.fault)
-      if (!await this.upload() || this.closed) return
+      if (!await this.upload() || !await this.isWanted() || this.closed) return
       if (projectId) await ApiClient.merchant.put('/merchant/project', { body: { id: projectId, ...this.written } })
-      else await ApiClient.merchant.post('/merchant/project', { body: this.written })
+      else await this.publish()
       ToastUtil.success(`${act}成功`)
       published.emit()
       if (!projectId) trackPublishSubmit(this.fromSource, { id: this.categoryId, name: this.categoryName })
@@ -199,6 +203,28 @@ export class PublishController extends Controller {
     }
   }
 
+  private async publish() {
+    const body = this.written
+    try {
+      await ApiClient.merchant.post('/merchant/project', { body })
+    } catch (error) {
+      if (!(error instanceof ApiException)) this.unansweredTitle = body.title
+      throw error
+    }
+  }
+
+  /** A project whose answer got lost may have been published all the same; whether to publish another is up to the merchant. */
+  private async isWanted(): Promise<boolean> {
+    const title = this.unansweredTitle
+    if (!title) return true
+    const { items } = await fetchProjects(1, 10, { title })
+    if (this.closed || !items.some(project => project.title === title)) return true
+    const content = '你已有一个同名的项目，可能就是刚才提交的。'
+    const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
+    if (wantsToLook) this.showProjects()
+    return wantsToLook === false
+  }
+
   private async fetchProfile() {
     try {
       this.profile = UserInfo.fromJson(await ApiClient.merchant.get('/merchant/auth/userinfo'))
@@ -218,7 +244,11 @@ export class PublishController extends Controller {
   }
 
   private leave() {
-    if (!this.fromSource?.startsWith('candidates')) return this.layer.close()
+    if (this.fromSource?.startsWith('candidates')) this.showProjects()
+    else this.layer.close()
+  }
+
+  private showProjects() {
     stack.take(stack.layers.slice(1))
     locator.find(MerchantMainController)?.show('projects')
   }

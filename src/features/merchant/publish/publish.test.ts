@@ -153,6 +153,23 @@ test.each([
   expect([c.isLoaded, c.failure]).toEqual([true, ''])
 })
 
+test.each([[true, 1, '/merchant/main'], [false, 2, '/merchant/main'], [undefined, 1, '/merchant/publish']])(
+  'who tries again after a lost answer, and answers %s to what may have come of it, has %i such projects', async (answer, count, route) => {
+    const { c, world, me } = await openForm()
+    Object.assign(c, written, { redirectMethod: 3 })
+    const published = () => world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗').length
+    for (const [obstacle, arrived] of [[{ status: 500 }, 0], [{ reply: { code: 'lost' } }, 1]] as const) {
+      await obstruct('/merchant/project', obstacle)
+      await c.submit()
+      expect([currentToast.value?.text, published()]).toEqual(['发布失败，请重试', arrived])
+    }
+    const done = c.submit()
+    await expect.poll(() => stack.top?.kind).toBe('dialog')
+    stack.top!.close(answer)
+    await done
+    expect([published(), stack.route]).toEqual([count, route])
+  })
+
 test('only 清除 empties an age', async () => {
   const { c } = await openForm()
   for (const [answer, age] of [[30, 30], [undefined, 30], [null, null]] as const) {

@@ -44,8 +44,8 @@ test('the first package and the first way to pay are chosen, and a transfer by b
 })
 
 test.each([
-  ['', undefined], ['0', undefined], ['0.00', undefined], ['.', undefined], ['1.', undefined], ['12.345', undefined], ['1e3', undefined], ['-5', undefined],
-  ['0.5', 50], ['0.29', 29], ['12.30', 1230], ['1000', 100_000],
+  ['', undefined], ['0', undefined], ['0.00', undefined], ['.', undefined], ['0.', undefined], ['12.345', undefined], ['1e3', undefined], ['-5', undefined],
+  ['0.5', 50], ['1.', 100], ['0.29', 29], ['12.30', 1230], ['1000', 100_000],
 ])('the typed amount "%s" makes an order of %s fen', async (amount, fen) => {
   const { c } = await openPage()
   c.selectPackage(CUSTOM)
@@ -159,7 +159,7 @@ test('WeChat\'s late answer closes the recharge page, and not the agreement on t
 })
 
 test('an order that the back end does not know can be given up', async () => {
-  await (await keptOrder('recharge')).keep({ orderNo: 'P0' })
+  await (await keptOrder('recharge')).begin({ orderNo: 'P0' })
   const { c } = await openPage()
   await quiet()
   await dialog().cancel()

@@ -5,7 +5,7 @@ import { isObject, JsonObject } from '@/core/net/json-object'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { keptOrder } from '@/features/pay/orders/kept-order'
+import { keptOrder, type KeptOrder } from '@/features/pay/orders/kept-order'
 import type { OrderArgs, OrderEnd } from '@/features/pay/orders/order-controller'
 import { showOrderDialog, type OrderTexts } from '@/features/pay/orders/show-order-dialog'
 import { PayForm } from '@/features/pay/pay-form'
@@ -17,24 +17,15 @@ import { RechargeConfig } from './recharge-config'
 import { rechargeOrder } from './recharge-order'
 import { recharged } from './recharged'
 
-/** An order, and when the pay app has taken the money for it. */
-interface Recharge {
-  orderNo: string
-  taken?: number
-}
-
-/** So long a payment can take to arrive; until then it can't be called off. */
-const CLEARING = 24 * 3_600_000
-
 const isAmount = (text: string) => /^\d+(\.\d{1,2})?$/.test(text) && Number(text) > 0
 
 /** A merchant adds to their balance. */
 export class RechargeController extends Controller {
   private readonly service = locator.put(PayService)
   private layer!: Layer<boolean>
-  private kept!: Awaited<ReturnType<typeof keptOrder<Recharge>>>
-  /** The number of the order that the person has left open on this page. */
-  private left?: string
+  private kept!: Awaited<ReturnType<typeof keptOrder>>
+  /** The order that the person has left open on this page. */
+  private left?: KeptOrder
   config = RechargeConfig.fromJson({})
   isLoading = true
   failed = false
@@ -81,7 +72,8 @@ export class RechargeController extends Controller {
   }
 
   submit = async () => {
-    const { amount, package: chosen } = this
+    const { package: chosen } = this
+    const amount = this.amount.replace(/\.$/, '')         // "100." is a hundred
     if (!(chosen?.isCustom ? isAmount(amount) : chosen?.code)) return ToastUtil.show('请输入充值金额')
     if (!this.hasAgreed) return ToastUtil.show('请先阅读并同意充值订单协议条款')
     await this.attempt('网络异常，请稍后重试', async () => {
@@ -96,48 +88,46 @@ export class RechargeController extends Controller {
     const from = new JsonObject(isObject(reply) ? reply : {}, true)
     const orderNo = from.object('order', ({ asText }) => asText('orderNo'))
     if (!orderNo) return ToastUtil.error('充值失败，请稍后重试')
-    if (await this.resume()) return                      // begun in another window of the app, meanwhile
-    if (!await this.kept.keep({ orderNo })) return ToastUtil.error('充值失败，请稍后重试')
+    const order = await this.kept.begin({ orderNo })
+    if (!order) return ToastUtil.error('充值失败，请稍后重试')
+    if (order.orderNo !== orderNo) return this.resume()  // begun in another window of the app, meanwhile
     const appId = payTypes.find(({ type }) => type === payType)?.appId
-    void this.follow(orderNo, { pay: () => this.service.pay(payType, PayForm.fromJson(from.get('payForm')), appId), hint: '支付状态检测中，请稍候...' })
+    void this.follow(order, { pay: () => this.service.pay(payType, PayForm.fromJson(from.get('payForm')), appId), hint: '支付状态检测中，请稍候...' })
   }
 
   private async findOrder() {
-    this.kept = await keptOrder<Recharge>('recharge')
+    this.kept = await keptOrder('recharge')
     await this.resume()
   }
 
   /** Goes on with an order that was left open. Answers whether there is one. */
   private async resume() {
     const order = await this.kept.read()
-    if (order && !this.closed) {
-      const isConfirming = Date.now() - (order.taken ?? 0) < CLEARING
-      void this.follow(order.orderNo, { isConfirming, title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' })
-    }
+    if (order && !this.closed) void this.follow(order, { title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' })
     return Boolean(order)
   }
 
-  private async follow(orderNo: string, args: Omit<OrderArgs, 'order'> & Pick<OrderTexts, 'title' | 'hint'>) {
+  private async follow(order: KeptOrder, args: Pick<OrderArgs, 'pay'> & Pick<OrderTexts, 'title' | 'hint'>) {
     this.left = undefined
     const end = await showOrderDialog({
-      order: rechargeOrder(orderNo), onConfirming: () => this.kept.keep({ orderNo, taken: Date.now() }),
+      order: rechargeOrder(order.orderNo), ...this.kept.clearing(order),
       cancelText: '取消支付', paidText: '确认支付', over: '充值未支付', ...args,
     })
-    if (end) await this.finish(end)
-    else this.left = orderNo
+    if (end) await this.finish(order, end)
+    else this.left = order
   }
 
   /** Who has left the order open can still pay it in WeChat. */
   private async lookAgain() {
     const { left } = this
     if (!left) return
-    const end = await rechargeOrder(left).confirm().catch(() => undefined)
-    if (end === 'paid' && this.left === left) await this.finish(end)
+    const end = await rechargeOrder(left.orderNo).confirm().catch(() => undefined)
+    if (end === 'paid' && this.left === left) await this.finish(left, end)
   }
 
-  private async finish(end: OrderEnd) {
+  private async finish(order: KeptOrder, end: OrderEnd) {
     this.left = undefined
-    await this.kept.forget()
+    await this.kept.forget(order)
     if (end === 'unpaid') return
     recharged.emit()
     this.layer.close(true)

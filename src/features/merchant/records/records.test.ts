@@ -23,6 +23,7 @@ test.each([
   [{ id: 7, createTime: '2024-05-08 14:03:09', appUserAge: '25', applyPrice: '12.5' }, { id: '7', displayTime: '05-08 14:03', appUserAge: 25, applyPrice: 12.5, deductionType: null }],
   [{ visitTime: '刚刚', createTime: '2024-05-08 14:03:09', appUserSex: 'f', applyPrice: '面议' }, { displayTime: '刚刚', appUserSex: 0, applyPrice: 0 }],
   [{ visitTime: '2024-05-08T14:03' }, { displayTime: '05-08 14:03' }],
+  [{ visitTime: '2024-05-08' }, { displayTime: '05-08 00:00' }],
   [{}, { displayTime: '', applyPrice: 0 }],
 ])('the applicant %o is read leniently', (json, expected) => {
   expect(Applicant.fromJson(json)).toMatchObject(expected)

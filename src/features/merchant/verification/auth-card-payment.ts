@@ -8,7 +8,7 @@ import { stack } from '@/core/stack'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { keptOrder } from '@/features/pay/orders/kept-order'
+import { keptOrder, type KeptOrder } from '@/features/pay/orders/kept-order'
 import { showOrderDialog } from '@/features/pay/orders/show-order-dialog'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
 import { PayService, type PayResult } from '@/features/pay/pay-service'
@@ -37,7 +37,7 @@ export class AuthCardPayment extends Controller {
     if (info?.authChargeSwitch !== 1) return Boolean(info)
     this.kept = await keptOrder('auth_card')
     const earlier = await this.kept.read()
-    if (earlier) return this.follow(earlier.orderNo)
+    if (earlier) return this.follow(earlier)
     const card = await this.insist(async () => {
       const card = await queryAuthCard()
       return card.status === HELD || DUE.includes(card.status) ? card : NO_ANSWER
@@ -58,29 +58,29 @@ export class AuthCardPayment extends Controller {
   }
 
   private async payAuthCard({ type, appId }: PayMethod) {
-    const begunElsewhere = await this.kept.read()            // in another window, while this one asked
-    if (begunElsewhere) return this.follow(begunElsewhere.orderNo)
     const reply = await ApiClient.merchant.post('/merchant/auth-card/payment', { body: { rechargeType: type, appPay: true } })
     const from = new JsonObject(isObject(reply) ? reply : {})
     const orderNo = from.asText('orderNo')
-    if (!orderNo) {
+    if (this.closed) return false
+    const order = orderNo ? await this.kept.begin({ orderNo }) : undefined
+    if (!order) {
       ToastUtil.error('创建订单失败，请稍后重试')
       return false
     }
-    if (this.closed) return false
-    await this.kept.keep({ orderNo })
-    return this.follow(orderNo, () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId))
+    if (order.orderNo !== orderNo) return this.follow(order)     // begun in another window of the app, meanwhile
+    return this.follow(order, () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId))
   }
 
   /** Answers whether the order is paid. One that was begun before has no `pay`, and often is by now. */
-  private async follow(orderNo: string, pay?: () => Promise<PayResult>) {
-    const ask = async () => await isPaid(orderNo) ? 'paid' as const : undefined
+  private async follow(order: KeptOrder, pay?: () => Promise<PayResult>) {
+    const ask = async () => await isPaid(order.orderNo) ? 'paid' as const : undefined
     const known = pay ? undefined : await ask().catch(() => undefined)
     if (this.closed) return false
     const end = known ?? await showOrderDialog({
-      order: { ask }, pay, hint: '支付完成后请点击「我已支付」', cancelText: '取消', paidText: '我已支付', over: '订单已关闭',
+      order: { ask }, pay, ...this.kept.clearing(order), cancelText: '取消', paidText: '我已支付', over: '订单已关闭',
+      ...pay ? { hint: '支付完成后请点击「我已支付」' } : { title: '上次的认证费用还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
     }, () => false)
-    if (end) await this.kept.forget()
+    if (end) await this.kept.forget(order)
     return end === 'paid'
   }
 

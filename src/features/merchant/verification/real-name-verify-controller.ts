@@ -40,29 +40,39 @@ export class RealNameVerifyController extends Controller {
     const mistake = this.name.trim() ? idNumberError(this.idNumber.trim()) : '请输入姓名'
     if (mistake) return ToastUtil.show(mistake)
     return this.attempt('认证失败，请重试', async () => {
+      await this.followFaceAuth()                      // a verification that is under way, or over, must cost nothing more
+      if (this.closed || this.webPage) return
       this.stopPolling()
-      await this.pollFaceAuth()                        // a verification that is under way, or over, costs nothing more
-      if (!this.closed && !this.webPage && await this.fee.settle()) await this.submitFaceAuth()
+      if (await this.fee.settle()) await this.submitFaceAuth()
     })
   }
 
   private async submitFaceAuth() {
     const query = { realName: this.name.trim(), idCard: this.idNumber.trim(), idCardFront: '', idCardBack: '' }
     await ApiClient.merchant.post('/merchant/auth/face-auth/submit', { query })
-    this.stopPolling = this.every(GAP, shareRunning(this.pollFaceAuth))
+    this.startPolling()
     void this.pollFaceAuth()
     await within(PATIENCE, this.webPageOpened.promise).catch(() => ToastUtil.show('认证服务暂未响应，请稍后重试'))
   }
 
-  /** A back end that knows of no verification may just not know of it yet. */
+  private startPolling() {
+    this.stopPolling()
+    this.stopPolling = this.every(GAP, shareRunning(this.pollFaceAuth))
+  }
+
+  /** Goes on with a verification as far as it has come. A back end that knows of none may just not know of it yet. */
+  private async followFaceAuth() {
+    const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
+    const status = reply.asInt('faceAuthStatus')
+    const url = reply.asText('url')
+    if (this.closed) return
+    if (status === 2 && url) void this.openWebPage(url)
+    else if (status === 1 || status === 2) await this.finish(status === 1)
+  }
+
   private async pollFaceAuth() {
     try {
-      const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
-      const status = reply.asInt('faceAuthStatus')
-      const url = reply.asText('url')
-      if (this.closed) return
-      if (status === 2 && url) void this.openWebPage(url)
-      else if (status === 1 || status === 2) await this.finish(status === 1)
+      await this.followFaceAuth()
     } catch (error) {
       log('[RealNameVerify] poll error:', error)
     }
@@ -72,6 +82,7 @@ export class RealNameVerifyController extends Controller {
     if (this.webPage) return
     this.webPage = stack.open('/webView', { url, title: '实名认证', needCamera: true })
     this.webPageOpened.complete()
+    this.startPolling()
     const hasToldSuccess = await this.webPage.result === true
     if (this.closed) return
     if (hasToldSuccess) return this.leave(true)
@@ -87,7 +98,10 @@ export class RealNameVerifyController extends Controller {
   }
 
   private leave(isVerified: boolean) {
-    if (isVerified) void this.main.syncIMProfile()
+    if (isVerified) {
+      this.main.isRealNameVerified = true                // also if the check that should tell so has failed
+      void this.main.syncIMProfile()
+    }
     void goOn(this.target, this.main, isVerified ? this.name.trim() || this.main.verifiedRealName : undefined)
   }
 }

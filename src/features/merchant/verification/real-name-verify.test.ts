@@ -141,7 +141,6 @@ test.each<[RealNameReturn, string[], args: object]>([
   [{ returnTo: 'recharge' }, ['/merchant/recharge'], {}],
   [{ returnTo: 'publish', ...project }, ['/merchant/publish'], project],
   [{ returnTo: 'profile' }, ['/merchant/profile'], {}],
-  [{ returnTo: 'myItems' }, [], {}],
 ])('%o: the merchant goes on there, verified or not', async (target, pages, args) => {
   for (const reply of [{ faceAuthStatus: 1 }, { faceAuthStatus: 2 }]) {
     stack.open('/merchant/balance')
@@ -162,8 +161,15 @@ test('without a pass there is no result, and nothing is told', async () => {
   expect([routes(), success.mock.calls]).toEqual([['/merchant/main'], []])
 })
 
-test('who has passed comes to their items', async () => {
+test('who has passed comes to their items, and nobody else', async () => {
+  await obstruct('face-auth/query', { reply: { faceAuthStatus: 2 } })
+  open({ returnTo: 'myItems' })
+  await expect.poll(routes).toEqual(['/merchant/main'])
+  await quiet()
+  expect(routes()).toEqual(['/merchant/main'])
+
   app.world.verifiedFaces.add(app.person.id)
+  await obstruct('/auth/face-status')
   open({ returnTo: 'myItems' })
   await expect.poll(routes).toEqual(['/merchant/main', '/jsBridgeWebView'])
 })
@@ -259,4 +265,31 @@ test('an order from an earlier visit comes before any other', async () => {
   app.world.orders.end(paidFor()[1]!, 1)
   await fill(open()).startVerification()
   expect([stack.route, submits(), paidFor().length]).toEqual(['/webView', 1, 2])
+})
+
+test('nothing is charged while nobody can say whether the name is verified already', async () => {
+  charge()
+  const c = fill(open({ returnTo: 'recharge' }))
+  await quiet()
+  app.world.verifiedFaces.add(app.person.id)
+  await obstruct('face-auth/query')
+  await c.startVerification()
+  expect([stack.top!.name, toast.mock.lastCall, asked('auth-card/status')]).toEqual(['/merchant/realNameVerification', ['认证失败，请重试'], 0])
+  await c.startVerification()
+  expect([stack.route, paidFor()]).toEqual(['/merchant/recharge', []])
+})
+
+test('a fee that the pay app has taken can\'t be called off on the next visit either', async () => {
+  charge()
+  app.phone.alipayReply.resultStatus = '8000'
+  void fill(open()).startVerification()
+  await choose(FEE, true)
+  await choose(METHOD, alipay)
+  const order = await orderDialog()
+  await expect.poll(() => order.isConfirming).toBe(true)
+  await quiet()
+  stack.take(stack.layers.slice(1))                     // the app dies
+
+  void fill(open()).startVerification()
+  expect(await orderDialog()).toMatchObject({ isConfirming: true })
 })

@@ -7,10 +7,10 @@ export type FinanceStats = ReturnType<typeof FinanceStats.fromJson>
 const inFen = (yuan: string | null) => Math.round(numberIn(yuan) * 100)
 
 export const FinanceStats = {
-  /** What shows until the back end has answered. */
+  /** What shows until the back end has answered: a 0 would be taken for the truth. */
   unknown: {
-    totalBalance: '0.00', totalApply: '0', totalConsume: '0', avgPrice: '0.00', todayApply: '0', todayConsume: '0', currentPrice: '0.00',
-    totalApplyCountPurchased: '0', remainingApplyCount: '0', totalApplyCountConsumed: '0', todayApplyCountConsumed: '0',
+    totalBalance: '--', totalApply: '--', totalConsume: '--', avgPrice: '--', todayApply: '--', todayConsume: '--', currentPrice: '--',
+    totalApplyCountPurchased: '--', remainingApplyCount: '--', totalApplyCountConsumed: '--', todayApplyCountConsumed: '--',
   },
 
   fromJson(json: unknown) {

@@ -12,7 +12,7 @@ import { FinanceStats } from './finance-stats'
 import { RechargeRecord } from './recharge-record'
 import { WalletRecords } from './wallet-records'
 
-const RETRY_GAP = 2000
+const RETRY_GAP = 3000
 
 /** What a merchant has, what they have paid in, and what became of it. */
 export class MerchantWalletController extends Controller {
@@ -22,22 +22,20 @@ export class MerchantWalletController extends Controller {
   private readonly tabs = [this.recharges, this.changes]
   tabIndex = 0
   stats: FinanceStats = FinanceStats.unknown
-  initialLoading = true
+  /** There are newer figures, or may be, than those that are here. */
+  outdated = false
 
   override onInit() {
     this.on(recharged, this.showRecharge)
-    void this.loadAll()
+    void this.loadFinanceStats()
+    void this.recharges.list.load()
   }
 
-  private async loadAll() {
-    await Promise.all([this.loadFinanceStats(), this.recharges.list.load()])
-    this.initialLoading = false
-  }
-
-  /** Goes on until all is here: who sees the balance of before might pay again. */
   private async showRecharge() {
+    this.outdated = true
+    void this.loadFinanceStats()
     const lists = this.tabs.map(({ list }) => list).filter(({ pages }) => pages)
-    const came = await Promise.all([this.loadFinanceStats(), ...lists.map(list => list.refresh())])
+    const came = await Promise.all(lists.map(list => list.refresh()))
     if (came.includes(false)) this.after(RETRY_GAP, this.showRecharge)
   }
 
@@ -59,30 +57,29 @@ export class MerchantWalletController extends Controller {
   }
 
   refresh = () => Promise.all([this.loadFinanceStats(), this.records.list.refresh()])
-  retry = () => Promise.all([this.loadFinanceStats(), this.records.startOver()])
 
-  /** Answers whether they have come. */
+  /** After a failure they are asked for again until they come: who takes an old balance for the truth might pay twice. */
   private async loadFinanceStats() {
-    const current = this.turn()
+    const isNewest = this.turn()
     try {
       const stats = FinanceStats.fromJson(await ApiClient.merchant.get('/merchant/finance/stats'))
-      if (current()) this.stats = stats
-      return true
+      if (isNewest()) Object.assign(this, { stats, outdated: false })
     } catch (error) {
       log('[Wallet] the figures have not come:', error)
-      return false
+      if (!isNewest()) return
+      this.outdated = true
+      this.after(RETRY_GAP, () => {
+        if (isNewest()) void this.loadFinanceStats()
+      })
     }
   }
 
   /** Only merchants whose name has been verified may pay in. */
   openRecharge = () => this.attempt('打开失败，请稍后重试', async () => {
     const main = locator.get(MerchantMainController)
-    if (!main.isRealNameVerified) {
-      await main.faceStatusReady
-      if (this.closed) return
-      if (!main.isRealNameVerified) return void stack.open('/merchant/realNameVerification', { returnTo: 'recharge' })
-      trackCardBuyClick('recharge', 'mine_shop')
-    }
+    const wasKnown = main.isRealNameVerified
+    if (!await main.requireRealName({ returnTo: 'recharge' }) || this.closed) return
+    if (!wasKnown) trackCardBuyClick('recharge', 'mine_shop')
     stack.open('/merchant/recharge')
   })
 }

@@ -26,7 +26,7 @@ async function open(before?: () => unknown) {
   stack.replaceAll('/merchant/main')
   await before?.()
   const c = locator.use(MerchantWalletController, stack.open('/merchant/balance'))
-  await expect.poll(() => c.initialLoading).toBe(false)
+  await quiet()
   return { ...app, merchant, account, changes, c }
 }
 
@@ -114,14 +114,17 @@ test('a first page that fails says why, and is asked for again by a tap or when 
   await expect.poll(() => c.records.list.items.length).toBeGreaterThan(4)
 })
 
-test('without an answer the figures stay as they were', async () => {
-  const { c } = await open(() => obstruct('/finance/stats'))
-  expect(c.stats).toMatchObject({ totalBalance: '0.00', totalApply: '0', remainingApplyCount: '0' })
-  await c.refresh()
-  const { stats } = c
+test('figures that have not come are no zeros, older ones are said to be old, and both are asked for again', async () => {
+  const { c, account } = await open(() => obstruct('/finance/stats'))
+  const balance = () => String((account.holds('balance') + account.holds('gift')) / 100)
+  expect([c.stats.totalBalance, c.outdated]).toEqual(['--', true])
+  await expect.poll(() => [c.stats.totalBalance, c.outdated]).toEqual([balance(), false])
+  const before = balance()
+  account.move({ what: 'application', belongsTo: 'somebody new', changes: { balance: -300 } })
   await obstruct('/finance/stats')
   await c.refresh()
-  expect([stats.totalBalance !== '0.00', c.stats]).toEqual([true, stats])
+  expect([c.stats.totalBalance, c.outdated]).toEqual([before, true])
+  await expect.poll(() => [c.stats.totalBalance, c.outdated]).toEqual([balance(), false])
 })
 
 test('what has been paid in shows in the figures and in both lists, whatever fails at first', async () => {
@@ -135,6 +138,7 @@ test('what has been paid in shows in the figures and in both lists, whatever fai
   const before = Number(c.stats.totalBalance)
   await obstruct('/finance/stats')
   recharged.emit()
+  expect(c.outdated).toBe(true)
   await expect.poll(() => Number(c.stats.totalBalance)).toBe(before + 50)
   await expect.poll(() => [c.recharges, c.changes].map(({ list }) => list.items[0]!.amountText)).toEqual(['50', '50.00'])
   expect(c.recharges.list.items[0]).toMatchObject({ rechargeType: 'alipay' })
@@ -156,4 +160,15 @@ test.each([
   expect(stack.layers.map(({ name }) => name)).toEqual(['/merchant/main', '/merchant/balance', route])
   expect(stack.page!.args).toEqual(isVerified ? {} : { returnTo: 'recharge' })
   expect(phone.events.filter(({ name }) => name === 'merchant_card_buy_click').map(({ parameters }) => parameters)).toMatchObject(events)
+})
+
+test('a merchant of whom nobody can say whether they are verified is not sent to be verified again', async () => {
+  const { c, world, merchant } = await open()
+  world.verifiedFaces.add(merchant.id)
+  for (let times = 0; times < 2; times++) await obstruct('/auth/face-status')
+  locator.put(MerchantMainController)
+  await c.openRecharge()
+  expect(stack.route).toBe('/merchant/balance')
+  await c.openRecharge()
+  expect(stack.route).toBe('/merchant/recharge')
 })

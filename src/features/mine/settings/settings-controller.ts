@@ -9,6 +9,7 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import { messageVibration } from '@/core/utils/vibrate-for-new-message'
 import { showAccountManagerSheet } from '@/features/auth/accounts/show-account-manager-sheet'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { platform } from '@/platform'
@@ -27,7 +28,7 @@ const CACHE_THRESHOLD = 10 * 1024 ** 2
 export class SettingsController extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly service = locator.get(DeviceConfigService)
-  vibrationEnabled = StorageUtil.getString('xj_message_vibration_enabled') !== 'false'
+  vibrationEnabled = messageVibration.isOn
   browseBubbleEnabled = StorageUtil.getBool('xj_browse_bubble_enabled') ?? true
   readonly wechat = this.part(new WechatBinding())
   /** In bytes. */
@@ -50,7 +51,7 @@ export class SettingsController extends Controller {
 
   setVibrationEnabled(enabled: boolean) {
     this.vibrationEnabled = enabled
-    void StorageUtil.setString('xj_message_vibration_enabled', String(enabled))
+    messageVibration.isOn = enabled
   }
 
   setBrowseBubbleEnabled(enabled: boolean) {

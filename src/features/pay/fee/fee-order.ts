@@ -3,11 +3,11 @@ import { messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { isObject, textOf } from '@/core/net/json-object'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import type { KeptOrder } from '../orders/kept-order'
 import type { Order } from '../orders/order-controller'
 
 /** An order for a fee, and where the service that has taken it is asked about it; each can be empty. */
-export interface Fee {
-  orderNo: string
+export interface Fee extends KeptOrder {
   queryUrl: string
   cancelUrl: string
 }

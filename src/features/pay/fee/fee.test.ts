@@ -170,6 +170,17 @@ test('a fee that was paid before a logout serves the person who has paid it, and
   expect(counts()).toEqual([1, 1, 1])
 })
 
+test('a fee that Alipay has taken can\'t be called off on the next visit either', async () => {
+  app.phone.alipayReply.resultStatus = '8000'
+  const dialog = await goToPay('alipay')
+  await expect.poll(() => dialog.isConfirming).toBe(true)
+  dialog.leave()
+  await quiet()
+  await look()
+  expect(await tap()).toBe('dialog')
+  expect(orderDialog().isConfirming).toBe(true)
+})
+
 test('an order that the back end has closed by itself can be given up, but only by the person', async () => {
   (await goToPay()).leave()
   end(4)
@@ -203,6 +214,12 @@ test.each<[string, path: string, reply: object, said: string, ordered: number]>(
   await expect.poll(() => toast).toBe(said)
   await quiet()
   expect([counts(), stack.route, detail.applying]).toEqual([[0, ordered, 0], '/job/detail', false])
+})
+
+test('who has applied on another phone meanwhile pays nothing', async () => {
+  app.world.projects.applications.push({ id: 50_001, person: app.world.people[0]!, project, time: Date.now() })
+  expect(await tap()).toBe('chat')
+  expect(orders()).toEqual([])
 })
 
 test('without a way to pay nothing is asked', async () => {

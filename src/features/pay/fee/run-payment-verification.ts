@@ -22,7 +22,9 @@ export async function runPaymentVerification(project: ProjectCard, waiting: Wait
 /** The application has been accepted; another one costs a fee of its own. */
 export async function forgetFee(project: ProjectCard) {
   try {
-    await (await keptFee(project)).forget()
+    const kept = await keptFee(project)
+    const fee = await kept.read()
+    if (fee) await kept.forget(fee)
   } catch (error) {
     log('[Pay] the fee is still kept:', error)
   }

@@ -73,9 +73,21 @@ test('who comes back from the pay app without its answer has the order asked abo
   await expect.poll(end).toBe('paid')
 })
 
+test('of two windows that order at the same time one does, and neither forgets the order of the other', async () => {
+  await app.signIn()
+  const [here, there] = [await keptOrder('recharge'), await keptOrder('recharge')]
+  const first = { orderNo: 'P1' }
+  expect(await Promise.all([here.begin(first), there.begin({ orderNo: 'P2' })])).toEqual([first, first])
+  await there.forget(first)
+  await there.begin({ orderNo: 'P3' })
+  await here.clearing(first).onConfirming()
+  await here.forget(first)
+  expect(await here.read()).toEqual({ orderNo: 'P3' })
+})
+
 test('an order outlives a logout, belongs to its account, and goes with it', async () => {
   const auth = await app.signIn()
-  await (await keptOrder('recharge')).keep({ orderNo: 'P1' })
+  await (await keptOrder('recharge')).begin({ orderNo: 'P1' })
   await auth.signOut()
   await app.signIn(app.world.people[1])
   expect(await (await keptOrder('recharge')).read()).toBeUndefined()

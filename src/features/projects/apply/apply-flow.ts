@@ -35,7 +35,8 @@ export async function onApplyTap(detail: JobDetailController) {
   const application = await onceAtATime(project, async () => {
     if (!locator.get(AuthService).isLoggedIn) return void await ensureLoggedIn()
     const online = locator.get(ZoChatService).ensureUserIMOnline()
-    await waiting(detail, Promise.all([online, detail.applyStatusKnown || detail.refreshApplyStatus()]))
+    const isKnown = detail.applyStatusKnown && !project.needPaymentVerify        // who has applied on another phone must not pay again
+    await waiting(detail, Promise.all([online, isKnown || detail.refreshApplyStatus()]))
     if (!isStillHere()) return                         // before anything was sent
     if (detail.applyStatus === 'applied') return void continueChat(detail, project)
     if (detail.applyStatus !== 'hidden') return apply(detail, project, isStillHere)

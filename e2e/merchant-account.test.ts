@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { openApp, TOP } from './app'
+
+/** A green square, as a GIF. */
+const picture = Buffer.from('R0lGODdhAQABAIAAAHTGQQAAACwAAAAAAQABAAACAkQBADs=', 'base64')
+
+test('a merchant changes their picture and name, which the Mine page shows, and their password', async () => {
+  const { page, see, field, tap, settled, world } = await openApp({ asMerchant: true })
+  const merchant = world.people[1]!
+  await tap('我的')
+  await settled()
+  await tap('编辑资料')
+  await settled()
+
+  await tap('头像')
+  const chooser = page.waitForEvent('filechooser')
+  await tap('从相册选择')
+  await (await chooser).setFiles({ name: 'a.gif', mimeType: 'image/gif', buffer: picture })
+  await page.getByText('完成').tap()
+  await see('头像更新成功').waitFor()
+  await settled()
+
+  await tap('昵称')
+  await settled()
+  await field('请输入昵称').fill('阿泽的小店')
+  await tap('确认')
+  await see('修改成功').waitFor()
+  await settled()
+
+  await tap('修改密码')
+  await settled()
+  await tap('获取验证码')
+  await see('60s 后重发').waitFor()
+  await field('请输入验证码').fill('123456')
+  await field('请输入新密码').fill('new-pass')
+  await field('请确认新密码').fill('new-pass')
+  await page.getByRole('button', { name: '修改密码' }).last().tap()
+  await page.locator(`[data-route="/merchant/profile"]${TOP}`).waitFor()
+  expect(merchant.password).toBe('new-pass')
+
+  await page.goBack()
+  await see('阿泽的小店').waitFor()
+  expect(merchant.avatar).toContain('/sandbox/upload/')
+  await page.locator(`${TOP} .profile img[src="${merchant.avatar}"]`).waitFor()
+})
