@@ -45,7 +45,10 @@ export class ProjectsController extends Controller {
     })
     this.on(published, this.refreshAll)
     this.on(this.main.cardShopLeft, this.refreshAll)
-    this.on(recharged, () => this.quietly(this.fetchFinanceStats()))
+    this.on(recharged, () => {
+      this.finances = undefined                          // the old ones would ask for another recharge
+      this.quietly(this.fetchFinanceStats())
+    })
     void this.refreshAll()
   }
 
@@ -141,6 +144,7 @@ export class ProjectsController extends Controller {
       ToastUtil.success(done)
       const project = this.list.items.find(project => project.id === id)
       if (project) Object.assign(project, changes)
+      if (this.list.isRefreshing) void this.list.refresh()
     })
   }
 
@@ -148,7 +152,7 @@ export class ProjectsController extends Controller {
     return this.attempt(FAILURE, async () => {
       await whileBusy(ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
       ToastUtil.success('使用成功，项目正在获取更多曝光中')
-      await this.refreshAll()
+      void this.refreshAll()
     })
   }
 }
