@@ -1,4 +1,5 @@
 import { Controller } from '@/core/controller'
+import { isAddress } from '@/features/media/form-pictures'
 import { projectPictures } from '../../publish/form-contact'
 
 interface Content {
@@ -16,12 +17,13 @@ export class Draft<Type> extends Controller {
   remark: string
   readonly pictures = this.part(projectPictures())
 
-  constructor(readonly type: Type, { key, text = '', remark = '', picture }: Content = {}) {
+  constructor(readonly type: Type, { key, text = '', remark = '', picture = '' }: Content = {}) {
     super()
     this.key = key
     this.text = text
     this.remark = remark
-    if (picture) this.pictures.list = [picture]
+    if (isAddress(picture)) this.pictures.list = [picture]
+    else if (picture) this.text = picture                // no picture to show, but kept as it is
   }
 
   /** The address of its picture, or what was typed. */

@@ -153,6 +153,19 @@ test('a QR code is a picture, whose failed upload is named and keeps the form', 
   expect(project.contacts).toEqual([expect.objectContaining({ contactValue: expect.stringContaining('/upload/1'), remark: '扫我' })])
 })
 
+test('a QR code that is no address is kept, and never taken for a file of the phone', async () => {
+  const { c, project } = await open(ProjectContactsController)
+  project.contacts = [{ id: 900, contactType: 'qrcode', contactValue: 'x', remark: '' }]
+  await obstruct('/contacts', { reply: { contactValue: '../code.png' } })
+  await c.load()
+  c.startEditing(c.contacts[0]!)
+  const draft = c.drafts[0]!
+  expect(draft.pictures.files).toEqual([])
+  draft.remark = '扫我'
+  await c.save(draft)
+  expect(project.contacts[0]).toMatchObject({ contactValue: '../code.png', remark: '扫我' })
+})
+
 test.each([['', '请输入手机号'], ['138-0013', '请输入正确的手机号'], ['1380013800012', '请输入正确的手机号'], ['138001380001', '添加成功']])('the phone number "%s": %s', async (text, toast) => {
   const { c, project } = await open(ProjectContactsController)
   project.contacts = []
