@@ -1,5 +1,6 @@
 import type { CDPSession, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { addPicture } from './add-picture'
 import { openApp } from './app'
 
 /** Drags one thing to another's place with a finger. */
@@ -19,7 +20,8 @@ async function drag(session: CDPSession, from: Locator, to: Locator) {
 const repliesOf = (...contents: string[]) => contents.map((content, index) => ({ id: 900 + index, replyType: 'text' as const, content, enabled: true }))
 
 test('a merchant adds a contact, switches it off and puts a reply first; both stand when the sheets open again', async () => {
-  const { page, context, world, see, field, tap, settled } = await openApp({ asMerchant: true })
+  const phone = await openApp({ asMerchant: true })
+  const { page, context, world, see, field, tap, settled } = phone
   const project = world.projects.byId(1006)
   project.contacts = []
   project.autoReplies = repliesOf('先看介绍', '工作日回复', '周末休息')
@@ -60,6 +62,14 @@ test('a merchant adds a contact, switches it off and puts a reply first; both st
   await open('自动回复')
   await see('周末休息').waitFor()
   expect(await replies()).toEqual(['周末休息', '先看介绍', '工作日回复'])
+
+  await tap('添加图片回复')
+  const picked = await page.screenshot()
+  await addPicture(phone, '上传二维码', { name: 'a.png', mimeType: 'image/png', buffer: picked })
+  await tap('确定')
+  await expect.poll(() => project.autoReplies!.length).toBe(4)
+  const sent = await page.request.get(project.autoReplies![3]!.content)
+  expect(picked.equals(await sent.body()), 'the picture as it was picked').toBe(true)
 })
 
 test('the reply that a finger holds is the one that moves, also when an earlier order is refused meanwhile', async () => {

@@ -1,6 +1,5 @@
 import { Controller } from '@/core/controller'
-import { isAddress } from '@/features/media/form-pictures'
-import { projectPictures } from '../../publish/form-contact'
+import { FormPictures, isAddress } from '@/features/media/form-pictures'
 
 interface Content {
   key?: string
@@ -15,7 +14,8 @@ export class Draft<Type> extends Controller {
   readonly key?: string
   text: string
   remark: string
-  readonly pictures = this.part(projectPictures())
+  /** Goes out as it was picked, so that a QR code stays readable. */
+  readonly pictures = this.part(new FormPictures({ identity: 'merchant', anySize: true }))
 
   constructor(readonly type: Type, { key, text = '', remark = '', picture = '' }: Content = {}) {
     super()
