@@ -69,8 +69,8 @@ export class ProjectActions extends Controller {
 
   startRefresh({ id }: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      await whileBusy(this.projects.fetchRefreshCardRemain()).catch(() => {})              // the last known count will do
-      if (this.projects.refreshCardCount > 0) {
+      const count = await whileBusy(this.projects.fetchRefreshCardRemain()).catch(() => this.projects.refreshCardCount)
+      if (count > 0) {
         if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(id)
       } else if (await showConfirmDialog('提示', '刷新卡数量不足，请前去购买', '确定', { note: REFRESHING })) await this.openRefreshCardShop()
     })

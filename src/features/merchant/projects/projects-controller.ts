@@ -96,7 +96,9 @@ export class ProjectsController extends Controller {
   async fetchRefreshCardRemain() {
     const isNewest = this.turn('refresh cards')
     const reply = await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey: 'ref_card' })
-    if (isNewest()) this.refreshCardCount = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+    const count = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+    if (isNewest()) this.refreshCardCount = count
+    return count
   }
 
   private quietly(load: Promise<unknown>) {
