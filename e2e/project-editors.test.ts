@@ -1,5 +1,6 @@
 import type { CDPSession, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { addPicture } from './add-picture'
 import { openApp } from './app'
 
 /** Drags one thing to another's place with a finger. */
@@ -16,11 +17,14 @@ async function drag(session: CDPSession, from: Locator, to: Locator) {
   return () => touch('touchEnd')
 }
 
+const repliesOf = (...contents: string[]) => contents.map((content, index) => ({ id: 900 + index, replyType: 'text' as const, content, enabled: true }))
+
 test('a merchant adds a contact, switches it off and puts a reply first; both stand when the sheets open again', async () => {
-  const { page, context, world, see, field, tap, settled } = await openApp({ asMerchant: true })
+  const phone = await openApp({ asMerchant: true })
+  const { page, context, world, see, field, tap, settled } = phone
   const project = world.projects.byId(1006)
   project.contacts = []
-  project.autoReplies = ['先看介绍', '工作日回复', '周末休息'].map((content, index) => ({ id: 900 + index, replyType: 'text', content, enabled: true }))
+  project.autoReplies = repliesOf('先看介绍', '工作日回复', '周末休息')
   await tap('项目')
   const open = async (sheet: '联系方式' | '自动回复') => {
     await page.locator('.project', { hasText: project.title }).getByLabel('更多操作').tap()
@@ -58,4 +62,39 @@ test('a merchant adds a contact, switches it off and puts a reply first; both st
   await open('自动回复')
   await see('周末休息').waitFor()
   expect(await replies()).toEqual(['周末休息', '先看介绍', '工作日回复'])
+
+  await tap('添加图片回复')
+  const picked = await page.screenshot()
+  await addPicture(phone, '上传二维码', { name: 'a.png', mimeType: 'image/png', buffer: picked })
+  await tap('确定')
+  await expect.poll(() => project.autoReplies!.length).toBe(4)
+  const sent = await page.request.get(project.autoReplies![3]!.content)
+  expect(picked.equals(await sent.body()), 'the picture as it was picked').toBe(true)
+})
+
+test('the reply that a finger holds is the one that moves, also when an earlier order is refused meanwhile', async () => {
+  const { page, context, world, control, see, tap, settled } = await openApp({ asMerchant: true })
+  const project = world.projects.byId(1006)
+  project.autoReplies = repliesOf('a', 'b', 'c', 'd')
+  await tap('项目')
+  await page.locator('.project', { hasText: project.title }).getByLabel('更多操作').tap()
+  await settled()
+  await tap('自动回复')
+  await see('d').waitFor()
+  await settled()
+  const shown = async () => (await page.locator('.layer:last-child .row:not(.lifted) p').allTextContents()).join('')
+  const handles = page.getByLabel('拖动排序')
+  const session = await context.newCDPSession(page)
+
+  await control({ obstacle: { path: '/sort', ms: 3000, status: 500 } })
+  const dropFirst = await drag(session, handles.nth(2), handles.first())
+  await expect.poll(shown).toBe('cabd')
+  await dropFirst()
+  await settled()
+  const drop = await drag(session, handles.nth(1), handles.nth(3))
+  await expect.poll(shown).toBe('cbda')
+  await see('排序失败，请重试').waitFor()
+  await drop()
+  await expect.poll(() => project.autoReplies!.map(({ content }) => content).join('')).toBe('cbda')
+  expect(await shown()).toBe('cbda')
 })

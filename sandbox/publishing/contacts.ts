@@ -55,7 +55,7 @@ export function applicantsGet({ merchant }: Servers) {
   merchant('PUT', '/merchant/project/:id/auto-replies/sort', { as, body: 'list' }, call => {
     const replies = repliesOf(call)
     const order = Object.values(call.body).map(String)
-    if (order.length !== replies.length) throw new Refusal(8004, '自动回复已有变化，请刷新')
+    if (order.length !== replies.length || new Set(order).size !== order.length) throw new Refusal(8004, '自动回复已有变化，请刷新')
     own(call).autoReplies = order.map(id => entry(replies, id))
   })
 }

@@ -29,6 +29,8 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** The next page has failed, and has not come since. */
   moreFailed = false
   private asking = false
+  /** The first page is on its way; what is changed meanwhile may be missing in it. */
+  isRefreshing = false
   private next?: Next
   /** Entries taken out since the last page was asked for. */
   private gone: readonly string[] = []
@@ -55,7 +57,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** Empties the list and drops what is on its way. */
   reset() {
     this.turn()
-    Object.assign(this, { items: [], pages: 0, failed: false, moreFailed: false, asking: false, next: undefined, gone: [] })
+    Object.assign(this, { items: [], pages: 0, failed: false, moreFailed: false, asking: false, isRefreshing: false, next: undefined, gone: [] })
   }
 
   /** Takes out an entry that the back end no longer has either. */
@@ -68,7 +70,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     const isNewest = this.turn()
     const isFirst = from === undefined
     const { length } = this.gone
-    this.asking = true
+    Object.assign(this, { asking: true, isRefreshing: isFirst })
     try {
       const { items, next, taken } = await this.fetch(from, length)
       if (!isNewest()) return false
@@ -84,7 +86,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
       if (isNewest()) this[isFirst ? 'failed' : 'moreFailed'] = true
       return false
     } finally {
-      if (isNewest()) this.asking = false
+      if (isNewest()) Object.assign(this, { asking: false, isRefreshing: false })
     }
   }
 

@@ -3,7 +3,8 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { platform } from '@/platform'
 import { UploadUtil } from './upload-util'
 
-const isAddress = (picture: string) => picture.startsWith('http')
+/** Anything else is a file of this phone. */
+export const isAddress = (picture: string) => picture.startsWith('http')
 const open = new Set<FormPictures>()
 
 /** The files of this phone that open forms still need. */

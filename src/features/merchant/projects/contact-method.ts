@@ -25,12 +25,13 @@ export interface ContactMethodEntry {
 /** Leaves out what is of no kind that the app knows. */
 export function readContactMethods(json: unknown): ContactMethodEntry[] {
   if (!Array.isArray(json)) return []
-  return json.filter(isObject).flatMap((entry, index) => {
+  let unnamed = 0
+  return json.filter(isObject).flatMap(entry => {
     const from = new JsonObject(entry)
     const type = from.asText('contactType') ?? ''
     if (!isContactType(type)) return []
     return [{
-      key: from.asText('id') ?? `contact_${index + 1}`, type, value: from.asText('contactValue') ?? '', remark: from.asText('remark') ?? '',
+      key: from.asText('id') ?? `contact_${++unnamed}`, type, value: from.asText('contactValue') ?? '', remark: from.asText('remark') ?? '',
       enabled: isSwitchedOn(from.get('enabled')),
     }]
   })

@@ -68,8 +68,8 @@ export class ProjectActions extends Controller {
 
   startRefresh({ id }: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      await whileBusy(this.projects.fetchRefreshCardRemain()).catch(() => {})              // the last known count will do
-      if (this.projects.refreshCardCount > 0) {
+      const count = await whileBusy(this.projects.fetchRefreshCardRemain()).catch(() => this.projects.refreshCardCount)
+      if (count > 0) {
         if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(id)
       } else await offerCard('ref_card', true)
     })

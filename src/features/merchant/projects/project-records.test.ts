@@ -6,7 +6,7 @@ test('contacts of an unknown kind are left out, and get a key where the back end
   const json = [{ id: 7, contactType: 'wechat', contactValue: 'abc' }, { contactType: 'PHONE' }, { contactType: 'qq', enabled: '0' }, 5, { contactType: 'constructor' }]
   expect(readContactMethods(json)).toEqual([
     { key: '7', type: 'wechat', value: 'abc', remark: '', enabled: true },
-    { key: 'contact_3', type: 'qq', value: '', remark: '', enabled: false },
+    { key: 'contact_1', type: 'qq', value: '', remark: '', enabled: false },
   ])
 })
 

@@ -7,6 +7,7 @@ import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
 import { publishMany } from '../../../../sandbox/publishing/many-projects'
 import { MerchantMainController } from '../merchant-main-controller'
+import { recharged } from '../recharge/recharged'
 import { ProjectActions } from './project-actions'
 import { ProjectsController } from './projects-controller'
 import { published } from './published'
@@ -111,6 +112,16 @@ test.each([
 })
 type Opened = Awaited<ReturnType<typeof open>>
 
+test('a list that was asked for before a project was paused does not take that back', async () => {
+  const { c, actions, row } = await open()
+  await obstruct('/project/list', { ms: 80, reply: { status: 2 } })
+  void c.refreshAll()
+  await actions.toggle(row('搬家帮手'))
+  expect(row('搬家帮手').status).toBe('paused')
+  await quiet()
+  expect(row('搬家帮手').status).toBe('paused')
+})
+
 const PER_APPLICATION = '旧家具翻新助手'
 const POINTS = '周末吉他陪练'
 test.each([
@@ -140,6 +151,16 @@ test('figures that have never come are fetched before a resume, which waits for 
   await obstruct('/finance/stats')
   await actions.toggle(row(POINTS))
   expect([row(POINTS).status, toast()]).toEqual(['paused', '操作失败，请重试'])
+  await actions.toggle(row(POINTS))
+  expect(row(POINTS).status).toBe('active')
+})
+
+test('after a recharge the figures from before no longer count, even if the new ones fail to come', async () => {
+  const { c, actions, row } = await open({ prepare: () => obstruct('/finance/stats', { reply: { code: 200, data: { currentPrice: 10 } } }) })
+  expect(c.finances?.balance).toBe(0)
+  await obstruct('/finance/stats')
+  recharged.emit()
+  await quiet()
   await actions.toggle(row(POINTS))
   expect(row(POINTS).status).toBe('active')
 })
@@ -175,6 +196,15 @@ test('a refresh costs a card, and where there is none leads to the shop', async 
   expect((await answer(true))[1]).toBe('消耗1张刷新卡提升项目曝光')
   await expect.poll(() => [toast(), c.refreshCardCount]).toEqual(['使用成功，项目正在获取更多曝光中', 0])
   expect(purse.holds('ref_card')).toBe(0)
+  await quiet()
+
+  hold('ref_card', 1)
+  void actions.startRefresh(project)
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await obstruct('/project/list', { ms: 500 })
+  await answer(true)
+  await expect.poll(() => c.list.isRefreshing).toBe(true)
+  expect(await actions.toggle(row('搬家帮手')), 'while the list is slow').toBe(true)
 })
 
 test('cards are sold to merchants with a verified name', async () => {

@@ -46,7 +46,10 @@ export class ProjectsController extends Controller {
     })
     this.on(published, this.refreshAll)
     this.on(this.main.cardShopLeft, this.refreshAll)
-    this.on(recharged, () => this.quietly(this.fetchFinanceStats()))
+    this.on(recharged, () => {
+      this.finances = undefined                          // the old ones would ask for another recharge
+      this.quietly(this.fetchFinanceStats())
+    })
     void this.refreshAll()
   }
 
@@ -88,7 +91,9 @@ export class ProjectsController extends Controller {
   async fetchRefreshCardRemain() {
     const isNewest = this.turn('refresh cards')
     const reply = await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey: 'ref_card' })
-    if (isNewest()) this.refreshCardCount = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+    const count = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+    if (isNewest()) this.refreshCardCount = count
+    return count
   }
 
   private quietly(load: Promise<unknown>) {
@@ -136,6 +141,7 @@ export class ProjectsController extends Controller {
       ToastUtil.success(done)
       const project = this.list.items.find(project => project.id === id)
       if (project) Object.assign(project, changes)
+      if (this.list.isRefreshing) void this.list.refresh()
     })
   }
 
@@ -143,7 +149,7 @@ export class ProjectsController extends Controller {
     return this.attempt(FAILURE, async () => {
       await whileBusy(ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
       ToastUtil.success('使用成功，项目正在获取更多曝光中')
-      await this.refreshAll()
+      void this.refreshAll()
     })
   }
 }

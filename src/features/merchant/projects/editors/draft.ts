@@ -1,5 +1,5 @@
 import { Controller } from '@/core/controller'
-import { projectPictures } from '../../publish/form-contact'
+import { FormPictures, isAddress } from '@/features/media/form-pictures'
 
 interface Content {
   key?: string
@@ -14,14 +14,16 @@ export class Draft<Type> extends Controller {
   readonly key?: string
   text: string
   remark: string
-  readonly pictures = this.part(projectPictures())
+  /** Goes out as it was picked, so that a QR code stays readable. */
+  readonly pictures = this.part(new FormPictures({ identity: 'merchant', anySize: true }))
 
-  constructor(readonly type: Type, { key, text = '', remark = '', picture }: Content = {}) {
+  constructor(readonly type: Type, { key, text = '', remark = '', picture = '' }: Content = {}) {
     super()
     this.key = key
     this.text = text
     this.remark = remark
-    if (picture) this.pictures.list = [picture]
+    if (isAddress(picture)) this.pictures.list = [picture]
+    else if (picture) this.text = picture                // no picture to show, but kept as it is
   }
 
   /** The address of its picture, or what was typed. */

@@ -40,6 +40,11 @@ const contactsOf = (contacts: readonly { contactValue: string, enabled?: boolean
   contacts.map(({ contactValue, enabled = true }) => contactValue + (enabled ? '' : ' off')).join()
 const shownContacts = (c: ProjectContactsController) => contactsOf(c.contacts.map(({ value, enabled }) => ({ contactValue: value, enabled })))
 const shownReplies = (c: ProjectAutoRepliesController) => c.autoReplies.map(({ content }) => content).join()
+function move(c: ProjectAutoRepliesController, from: number, to: number) {
+  const ids = c.autoReplies.map(({ id }) => id)
+  ids.splice(to, 0, ...ids.splice(from, 1))
+  return c.sort(ids)
+}
 
 const contactChanges = {
   add: ['/contact', '添加失败，请重试', 'a,b,x', (c: ProjectContactsController) => {
@@ -67,8 +72,8 @@ const replyChanges = {
     return c.save(c.drafts[0]!)
   }],
   remove: ['/auto-reply/911', '删除失败，请重试', 'a,c', (c: ProjectAutoRepliesController) => c.remove(c.autoReplies[1]!)],
-  'move up': ['/sort', '排序失败，请重试', 'c,a,b', (c: ProjectAutoRepliesController) => c.move(2, 0)],
-  'move down': ['/sort', '排序失败，请重试', 'b,a,c', (c: ProjectAutoRepliesController) => c.move(0, 1)],
+  'move up': ['/sort', '排序失败，请重试', 'c,a,b', (c: ProjectAutoRepliesController) => move(c, 2, 0)],
+  'move down': ['/sort', '排序失败，请重试', 'b,a,c', (c: ProjectAutoRepliesController) => move(c, 0, 1)],
 } as const
 const each = <T>(changes: Record<string, T>) => Object.entries(changes).flatMap(([name, change]) => outcomes.map(outcome => [name, outcome, change] as const))
 
@@ -105,10 +110,23 @@ test('quick taps on a switch end as they look, and an edit meanwhile keeps both'
   expect([shownContacts(c), project.contacts[0]]).toEqual(['a off,b', expect.objectContaining({ enabled: false, remark: '晚上在线' })])
 })
 
+test('a new contact is sent once, also while the list with it is slow to come', async () => {
+  const { c, project } = await open(ProjectContactsController)
+  await obstruct('/contacts', { ms: 80 })
+  c.startAdding('wechat')
+  const draft = c.adding!
+  draft.text = 'x'
+  const saved = c.save(draft)
+  await expect.poll(() => project.contacts.length).toBe(3)
+  while (c.adding) await Promise.all([c.save(draft), new Promise(resolve => setTimeout(resolve, 10))])
+  await saved
+  expect([contactsOf(project.contacts), shownContacts(c)]).toEqual(['a,b,x', 'a,b,x'])
+})
+
 test('two new orders and a reply deleted between them all reach the back end', async () => {
   const { c, project } = await open(ProjectAutoRepliesController)
   await obstruct('/sort', { ms: 50 })
-  await Promise.all([c.move(0, 2), c.remove(c.autoReplies[0]!), c.move(1, 0)])
+  await Promise.all([move(c, 0, 2), c.remove(c.autoReplies[0]!), move(c, 1, 0)])
   expect([shownReplies(c), project.autoReplies!.map(({ content }) => content).join()]).toEqual(['a,c', 'a,c'])
 })
 
@@ -133,6 +151,19 @@ test('a QR code is a picture, whose failed upload is named and keeps the form', 
   c.drafts[0]!.remark = '扫我'
   await c.save(c.drafts[0]!)
   expect(project.contacts).toEqual([expect.objectContaining({ contactValue: expect.stringContaining('/upload/1'), remark: '扫我' })])
+})
+
+test('a QR code that is no address is kept, and never taken for a file of the phone', async () => {
+  const { c, project } = await open(ProjectContactsController)
+  project.contacts = [{ id: 900, contactType: 'qrcode', contactValue: 'x', remark: '' }]
+  await obstruct('/contacts', { reply: { contactValue: '../code.png' } })
+  await c.load()
+  c.startEditing(c.contacts[0]!)
+  const draft = c.drafts[0]!
+  expect(draft.pictures.files).toEqual([])
+  draft.remark = '扫我'
+  await c.save(draft)
+  expect(project.contacts[0]).toMatchObject({ contactValue: '../code.png', remark: '扫我' })
 })
 
 test.each([['', '请输入手机号'], ['138-0013', '请输入正确的手机号'], ['1380013800012', '请输入正确的手机号'], ['138001380001', '添加成功']])('the phone number "%s": %s', async (text, toast) => {

@@ -12,14 +12,14 @@ const inOrderOf = (ids: readonly string[], replies: readonly AutoReply[]) =>
 export class ProjectAutoRepliesController extends ProjectEntriesController<AutoReply, AutoReplyType> {
   protected readonly names = { all: 'auto-replies', one: 'auto-reply' }
   /** The order that the back end doesn't know yet. */
-  private moved?: readonly string[]
+  private sorted?: readonly string[]
 
   protected read = (reply: unknown[]) => readEntries(reply, AutoReply.fromJson)
   protected keyOf = ({ id }: AutoReply) => id
   protected bodyOf = ({ replyType, content, enabled }: AutoReply) => ({ replyType, content, enabled: Number(enabled) })
 
   get autoReplies(): readonly AutoReply[] {
-    return this.moved ? inOrderOf(this.moved, this.entries) : this.entries
+    return this.sorted ? inOrderOf(this.sorted, this.entries) : this.entries
   }
 
   startAdding = (type: AutoReplyType) => this.write(new Draft(type))
@@ -38,17 +38,15 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
     if (isSaved) this.cancel(draft)
   }
 
-  /** Puts a reply into another place. When that fails, all go back to what the back end has. */
-  move = async (from: number, to: number) => {
-    const ids = this.autoReplies.map(({ id }) => id)
-    ids.splice(to, 0, ...ids.splice(from, 1))
-    this.moved = ids
+  /** Puts the replies into another order. When that fails, all go back to what the back end has. */
+  sort = async (ids: readonly string[]) => {
+    this.sorted = ids
     const isDone = await this.change('排序失败，请重试', () => this.inOrder(async () => {
       const replies = inOrderOf(ids, this.list)
       await ApiClient.merchant.put(`${this.root}/auto-replies/sort`, { body: replies.map(({ id }) => id) })
       this.list = replies
     }))
-    if (this.moved === ids) this.moved = undefined
+    if (this.sorted === ids) this.sorted = undefined
     if (!isDone) await this.load()
   }
 }

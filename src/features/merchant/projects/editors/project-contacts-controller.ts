@@ -32,13 +32,13 @@ export class ProjectContactsController extends ProjectEntriesController<ContactM
     if (draft.isEmpty && (!key || type === 'qrcode')) return ToastUtil.show('联系方式不能为空')
 
     const written = () => ({ value: draft.content, remark: draft.remark.trim() })
-    const isSaved = key
-      ? await draft.save('修改失败，请重试', () => this.update(key, contact => ({ ...contact, ...written() })))
-      : await draft.save('添加失败，请重试', () => this.add(this.bodyOf({ type, ...written(), enabled: true })))
-    if (!isSaved) return
-    ToastUtil.success(key ? '修改成功' : '添加成功')
-    if (!key && !await this.load()) Object.assign(this, { list: [], loadFailed: true })          // without the new one it would look lost
-    this.cancel(draft)
+    const isSaved = await draft.save(key ? '修改失败，请重试' : '添加失败，请重试', async () => {
+      if (key) await this.update(key, contact => ({ ...contact, ...written() }))
+      else await this.add(this.bodyOf({ type, ...written(), enabled: true }))
+      ToastUtil.success(key ? '修改成功' : '添加成功')
+      if (!key && !await this.load()) Object.assign(this, { list: [], loadFailed: true })          // without the new one it would look lost
+    })
+    if (isSaved) this.cancel(draft)
   }
 
   /** The switch moves at once. Each request says how it stands by then, so quick taps end as they look. */
