@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { NoticeService } from '@/features/im/notices/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
@@ -35,6 +36,18 @@ test('a step of the start that fails or is slow holds up no other', async () => 
   expect([main.info.authChargeSwitch, sent('/merchant/info')]).toEqual([-1, 1])
   expect(await Promise.all([main.ensureAuthChargeSwitch(), main.ensureAuthChargeSwitch()])).toEqual([true, true])
   expect([main.info.authChargeSwitch, sent('/merchant/info')]).toEqual([0, 2])
+})
+
+test('what the start could not learn is known after the next tap on a tab', async () => {
+  const { main, sent } = await open({ prepare: () => Promise.all([obstruct('/merchant/info'), obstruct('/merchant/recharge/config')]) })
+  await quiet()
+  expect([main.info.merchantWebUrl, main.marketingUrl]).toEqual(['', ''])
+  main.show('projects')
+  await expect.poll(() => [main.info.merchantWebUrl, main.marketingUrl]).toEqual([expect.stringContaining('http'), expect.stringContaining('http')])
+  expect(locator.get(NoticeService).isPollingAllowed).toBe(true)
+  main.show('projects')
+  await quiet()
+  expect(sent('/merchant/info')).toBe(2)
 })
 
 test('an overtaken check of the face status changes nothing, and who waits for it gets the newer answer', async () => {

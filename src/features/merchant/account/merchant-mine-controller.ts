@@ -5,6 +5,7 @@ import { readJson, writeJson } from '@/core/net/json'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -25,7 +26,6 @@ import { remindOfTopCard } from './remind-of-top-card'
 export class MerchantMineController extends Controller {
   private readonly service = locator.get(DeviceConfigService)
   private readonly main = locator.get(MerchantMainController)
-  isLoading = false
   private userInfo?: UserInfo
   /** While it is uploaded. */
   private newAvatar = ''
@@ -47,6 +47,11 @@ export class MerchantMineController extends Controller {
   get userCard() {
     const { userInfo, newAvatar } = this
     return { name: userInfo?.nickname ?? userInfo?.username ?? '', avatar: newAvatar || (userInfo?.avatar ?? ''), id: userInfo?.userId ?? '' }
+  }
+
+  /** "" until it is known who the merchant is. */
+  get displayName() {
+    return this.userInfo ? this.userCard.name || '未设置' : ''
   }
 
   get displayId() {
@@ -79,25 +84,21 @@ export class MerchantMineController extends Controller {
   }
 
   refresh = () => Promise.all([
-    this.fetchUserInfo(), this.countStats(), this.main.checkFaceStatus(), this.main.fetchRechargeConfig().catch(() => {}),
+    this.fetchUserInfo(), this.countStats(), this.main.checkFaceStatus(), this.main.fetchSettings(),
   ])
 
   async fetchUserInfo() {
     const current = this.turn()
     const { login } = locator.get(AuthService)
-    this.isLoading = true
     try {
       const reply = await ApiClient.merchant.get('/merchant/auth/userinfo')
-      if (!current()) return
-      if (isObject(reply)) {
-        this.take(UserInfo.fromJson(reply))
-        await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(withoutSignature(reply)) })
-        if (this.userInfo?.topCardExpireTimeExpired) void this.offerTopCard(this.userInfo.topCardExpireTime)
-      }
+      if (!current() || !isObject(reply)) return
+      this.take(UserInfo.fromJson(reply))
+      await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(withoutSignature(reply)) })
+      if (this.userInfo?.topCardExpireTimeExpired) void this.offerTopCard(this.userInfo.topCardExpireTime)
     } catch (error) {
       log('[MerchantMine] fetchUserInfo error:', error)
     }
-    if (current()) this.isLoading = false
   }
 
   /** Until the back end answers with all that the merchant has told. */
@@ -114,7 +115,7 @@ export class MerchantMineController extends Controller {
   private async saveAvatar(path: string) {
     const avatar = await uploadAndRemove(path, '头像上传失败', 'merchant')
     if (!avatar || this.closed) return                   // somebody else may be signed in by now
-    await ApiClient.merchant.put('/merchant/profile', { body: { avatar } })
+    await whileBusy(ApiClient.merchant.put('/merchant/profile', { body: { avatar } }))
     this.show({ avatar })
     void this.fetchUserInfo()
     void this.main.syncIMProfile()
