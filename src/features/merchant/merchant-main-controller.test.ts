@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { switchToUser } from '@/features/auth/identity-switch'
 import { NoticeService } from '@/features/im/notices/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
@@ -71,13 +72,19 @@ test('the cards lie in the card shop, for those whose name is verified', async (
   expect(events()).toEqual([['merchant_real_name_click', 'mine_shop'], ['merchant_card_buy_click', 'mine_shop']])
 })
 
-test('a new nickname reaches the IM cloud', async () => {
-  const { main, person } = await open()
+test('a new nickname reaches the IM cloud, but never the chats that the person has as a user', async () => {
+  const { person } = await open()
+  const main = locator.share(MerchantMainController, stack.top!)
   const chat = locator.get(ZoChatService)
   await chat.ensureOnline()
   person.nickname = '泽记小店'
   await main.syncIMProfile()
   expect(chat.currentNickName).toBe('泽记小店')
+
+  await switchToUser()
+  locator.remove(MerchantMainController)
+  await main.syncIMProfile()
+  expect([chat.currentUserID, chat.currentNickName]).toEqual([`app_${person.id}`, person.name])
 })
 
 test('the Mine tab counts what is there, and keeps its figures when a count fails', async () => {

@@ -140,9 +140,8 @@ export class MerchantMainController extends Controller {
 
   /** Others in chats see the merchant's new nickname and avatar. Each login there brings them too. */
   async syncIMProfile() {
-    await this.faceStatusReady
     try {
-      if (!await this.chat.ensureOnline()) return
+      if (!await this.chat.ensureOnline() || this.closed) return      // the person may have gone over to the user side
       const { currentUserID } = this.chat
       const { nickname, avatar } = UserInfo.fromJson(await ApiClient.merchant.get('/merchant/auth/userinfo'))
       await this.chat.updateProfile(currentUserID, { nickname, avatar })
