@@ -24,7 +24,7 @@ import { remindOfTopCard } from './remind-of-top-card'
 
 /** The merchant side's Mine tab, and who the merchant is for the pages that it leads to. */
 export class MerchantMineController extends Controller {
-  private readonly service = locator.get(DeviceConfigService)
+  private readonly device = locator.get(DeviceConfigService)
   private readonly main = locator.get(MerchantMainController)
   private userInfo?: UserInfo
   /** While it is uploaded. */
@@ -64,11 +64,12 @@ export class MerchantMineController extends Controller {
   }
 
   get offersSwitch() {
-    return this.service.config?.identitySwitch === 1
+    return this.device.config?.identitySwitch === 1
   }
 
-  get canFreePublish() {
-    return this.main.gate.canFreePublish
+  /** Nobody is told to buy anything before that is certain. */
+  get publishLabel() {
+    return this.userInfo && !this.main.gate.canFreePublish ? '立即购买' : '立即发布'
   }
 
   get isVerified() {
@@ -95,7 +96,7 @@ export class MerchantMineController extends Controller {
       if (!current() || !isObject(reply)) return
       this.take(UserInfo.fromJson(reply))
       await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(withoutSignature(reply)) })
-      if (this.userInfo?.topCardExpireTimeExpired) void this.offerTopCard(this.userInfo.topCardExpireTime)
+      if (this.userInfo?.topCardExpireTimeExpired) void this.offerRenewal(this.userInfo.topCardExpireTime)
     } catch (error) {
       log('[MerchantMine] fetchUserInfo error:', error)
     }
@@ -122,7 +123,7 @@ export class MerchantMineController extends Controller {
     ToastUtil.success('头像更新成功')
   }
 
-  private async offerTopCard(expireTime: string) {
+  private async offerRenewal(expireTime: string) {
     const isSeen = this.main.tab === 'mine' && stack.top?.name === '/merchant/main'
     if (!isSeen || !await remindOfTopCard(expireTime)) return
     trackCardBuyClick('top_card', 'mine_top_expire')
