@@ -43,3 +43,13 @@ test('a merchant changes their picture and name, which the Mine page shows, and 
   expect(merchant.avatar).toContain('/sandbox/upload/')
   await page.locator(`${TOP} .profile img[src="${merchant.avatar}"]`).waitFor()
 })
+
+test('the Mine page serves before the back end has said who the merchant is', async () => {
+  const { page, see, tap, settled } = await openApp({ asMerchant: true })
+  await page.route('**/merchant/auth/userinfo', () => {})                // no answer ever comes
+  await tap('我的')
+  await see('我的余额').waitFor({ timeout: 10_000 })                     // sooner than the app gives up
+  await settled()
+  await tap('我的余额')
+  await see('充值记录').waitFor()
+})

@@ -34,7 +34,8 @@ export async function send({ url, signal, ...request }: HttpRequest, limit: numb
   let timer = setTimeout(stop, limit)
   let response, text
   try {
-    response = await fetch(url, { ...request, signal: abort.signal })
+    // Past the browser's cache, where equal requests wait for each other.
+    response = await fetch(url, { ...request, signal: abort.signal, cache: 'no-store' })
     clearTimeout(timer)
     timer = setTimeout(stop, limit)
     text = await response.text()

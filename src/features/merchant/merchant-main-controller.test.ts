@@ -1,6 +1,8 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { switchToUser } from '@/features/auth/identity-switch'
+import { NoticeService } from '@/features/im/notices/notice-service'
 import { ZoChatService } from '@/features/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
@@ -37,6 +39,18 @@ test('a step of the start that fails or is slow holds up no other', async () => 
   expect([main.info.authChargeSwitch, sent('/merchant/info')]).toEqual([0, 2])
 })
 
+test('what the start could not learn is known after the next tap on a tab', async () => {
+  const { main, sent } = await open({ prepare: () => Promise.all([obstruct('/merchant/info'), obstruct('/merchant/recharge/config')]) })
+  await quiet()
+  expect([main.info.merchantWebUrl, main.marketingUrl]).toEqual(['', ''])
+  main.show('projects')
+  await expect.poll(() => [main.info.merchantWebUrl, main.marketingUrl]).toEqual([expect.stringContaining('http'), expect.stringContaining('http')])
+  expect(locator.get(NoticeService).isPollingAllowed).toBe(true)
+  main.show('projects')
+  await quiet()
+  expect(sent('/merchant/info')).toBe(2)
+})
+
 test('an overtaken check of the face status changes nothing, and who waits for it gets the newer answer', async () => {
   const { main } = await open({ prepare: () => obstruct('/merchant/auth/face-status', { ms: 300, reply: { faceAuthStatus: 0 } }) })
   const first = main.faceStatusReady
@@ -58,13 +72,19 @@ test('the cards lie in the card shop, for those whose name is verified', async (
   expect(events()).toEqual([['merchant_real_name_click', 'mine_shop'], ['merchant_card_buy_click', 'mine_shop']])
 })
 
-test('a new nickname reaches the IM cloud', async () => {
-  const { main, person } = await open()
+test('a new nickname reaches the IM cloud, but never the chats that the person has as a user', async () => {
+  const { person } = await open()
+  const main = locator.share(MerchantMainController, stack.top!)
   const chat = locator.get(ZoChatService)
   await chat.ensureOnline()
   person.nickname = '泽记小店'
   await main.syncIMProfile()
   expect(chat.currentNickName).toBe('泽记小店')
+
+  await switchToUser()
+  locator.remove(MerchantMainController)
+  await main.syncIMProfile()
+  expect([chat.currentUserID, chat.currentNickName]).toEqual([`app_${person.id}`, person.name])
 })
 
 test('the Mine tab counts what is there, and keeps its figures when a count fails', async () => {

@@ -33,6 +33,7 @@ export class MerchantMainController extends Controller {
   private faceStatusError?: unknown
   currentTab = 0
   info = readMerchantInfo({})
+  private isInfoKnown = false
   isRealNameVerified = false
   verifiedRealName = ''
   /** Settles, always, when the newest check of the face status has ended. Only then does `isRealNameVerified` tell anything. */
@@ -51,11 +52,10 @@ export class MerchantMainController extends Controller {
     locator.put(ImTexts)
     void requestNotificationPermission()
     void this.chat.ensureOnline()
-    void this.initCustomerService()
+    void this.fetchSettings()
     void this.fetchDic()
     void this.gate.fetchProjectCategories()
     void this.checkFaceStatus()
-    this.fetchRechargeConfig().catch(() => {})
     void this.warmCardCounts()
     void this.checkMerchantVersion()
   }
@@ -72,13 +72,21 @@ export class MerchantMainController extends Controller {
   show(tab: MerchantTab) {
     this.currentTab = tabs.indexOf(tab)
     if (tab === 'chat') void this.chat.ensureOnline()
+    void this.fetchSettings()
     this.tabChosen.emit(tab)
+  }
+
+  /** What the back end decides for this merchant, as far as it isn't known yet. A start without an answer is made good by the next tap on a tab. */
+  fetchSettings() {
+    return Promise.all([this.isInfoKnown || this.initCustomerService(), this.fetchRechargeConfig().catch(() => {})])
   }
 
   private readonly initCustomerService = shareRunning(async () => {
     try {
       const reply = await ApiClient.merchant.get('/merchant/info')
-      if (isObject(reply)) this.info = readMerchantInfo(reply)
+      if (this.closed || !isObject(reply)) return
+      this.info = readMerchantInfo(reply)
+      this.isInfoKnown = true
       this.notices.merchantFrequency = this.info.noticePushFrequency
     } catch (error) {
       log('[MerchantMain] initCustomerService error:', error)
@@ -132,9 +140,8 @@ export class MerchantMainController extends Controller {
 
   /** Others in chats see the merchant's new nickname and avatar. Each login there brings them too. */
   async syncIMProfile() {
-    await this.faceStatusReady
     try {
-      if (!await this.chat.ensureOnline()) return
+      if (!await this.chat.ensureOnline() || this.closed) return      // the person may have gone over to the user side
       const { currentUserID } = this.chat
       const { nickname, avatar } = UserInfo.fromJson(await ApiClient.merchant.get('/merchant/auth/userinfo'))
       await this.chat.updateProfile(currentUserID, { nickname, avatar })

@@ -160,9 +160,13 @@ test('a top card that ends is told of once a day, where the merchant sees it', a
   vi.useRealTimers()
 })
 
-test('the code for a cooperation is saved once, and said to be only when it is', async () => {
+test('the code for a cooperation can be asked for again, is saved once, and said to be only when it is', async () => {
+  await obstruct('/merchant/info')
   const c = locator.use(MerchantContactController, stack.open('/merchant/contact'))
-  await expect.poll(() => c.contactEmail).toContain('@')
+  await expect.poll(() => c.loading).toBe(false)
+  expect(c.contactImageUrl).toBe('')
+  await c.fetch()
+  expect(c.contactEmail).toContain('@')
   vi.spyOn(platform.media, 'saveToGallery').mockResolvedValueOnce(false)
   await c.saveImage()
   expect(toast()).toBe('保存失败，请检查权限')

@@ -9,7 +9,7 @@ import { MediaSaveUtil } from '@/features/media/media-save-util'
 
 /** How merchants reach the people behind the app for business of a larger kind. */
 export class MerchantContactController extends Controller {
-  loading = true
+  loading = false
   contactEmail = ''
   contactImageUrl = ''
 
@@ -17,7 +17,8 @@ export class MerchantContactController extends Controller {
     void this.fetch()
   }
 
-  private async fetch() {
+  async fetch() {
+    this.loading = true
     try {
       const info = new JsonObject(await ApiClient.merchant.get('/merchant/info'))
       this.contactEmail = info.asText('contactEmail') ?? ''

@@ -5,6 +5,7 @@ import { readJson, writeJson } from '@/core/net/json'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -23,9 +24,8 @@ import { remindOfTopCard } from './remind-of-top-card'
 
 /** The merchant side's Mine tab, and who the merchant is for the pages that it leads to. */
 export class MerchantMineController extends Controller {
-  private readonly service = locator.get(DeviceConfigService)
+  private readonly device = locator.get(DeviceConfigService)
   private readonly main = locator.get(MerchantMainController)
-  isLoading = false
   private userInfo?: UserInfo
   /** While it is uploaded. */
   private newAvatar = ''
@@ -49,6 +49,11 @@ export class MerchantMineController extends Controller {
     return { name: userInfo?.nickname ?? userInfo?.username ?? '', avatar: newAvatar || (userInfo?.avatar ?? ''), id: userInfo?.userId ?? '' }
   }
 
+  /** "" until it is known who the merchant is. */
+  get displayName() {
+    return this.userInfo ? this.userCard.name || '未设置' : ''
+  }
+
   get displayId() {
     const { id } = this.userCard
     return id.length < 6 ? '' : id.slice(-6)
@@ -59,11 +64,12 @@ export class MerchantMineController extends Controller {
   }
 
   get offersSwitch() {
-    return this.service.config?.identitySwitch === 1
+    return this.device.config?.identitySwitch === 1
   }
 
-  get canFreePublish() {
-    return this.main.gate.canFreePublish
+  /** Nobody is told to buy anything before that is certain. */
+  get publishLabel() {
+    return this.userInfo && !this.main.gate.canFreePublish ? '立即购买' : '立即发布'
   }
 
   get isVerified() {
@@ -79,25 +85,21 @@ export class MerchantMineController extends Controller {
   }
 
   refresh = () => Promise.all([
-    this.fetchUserInfo(), this.countStats(), this.main.checkFaceStatus(), this.main.fetchRechargeConfig().catch(() => {}),
+    this.fetchUserInfo(), this.countStats(), this.main.checkFaceStatus(), this.main.fetchSettings(),
   ])
 
   async fetchUserInfo() {
     const current = this.turn()
     const { login } = locator.get(AuthService)
-    this.isLoading = true
     try {
       const reply = await ApiClient.merchant.get('/merchant/auth/userinfo')
-      if (!current()) return
-      if (isObject(reply)) {
-        this.take(UserInfo.fromJson(reply))
-        await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(withoutSignature(reply)) })
-        if (this.userInfo?.topCardExpireTimeExpired) void this.offerTopCard(this.userInfo.topCardExpireTime)
-      }
+      if (!current() || !isObject(reply)) return
+      this.take(UserInfo.fromJson(reply))
+      await StoredSession.keep(login.id, { [sides.merchant.stored.userInfo]: await writeJson(withoutSignature(reply)) })
+      if (this.userInfo?.topCardExpireTimeExpired) void this.offerRenewal(this.userInfo.topCardExpireTime)
     } catch (error) {
       log('[MerchantMine] fetchUserInfo error:', error)
     }
-    if (current()) this.isLoading = false
   }
 
   /** Until the back end answers with all that the merchant has told. */
@@ -114,14 +116,14 @@ export class MerchantMineController extends Controller {
   private async saveAvatar(path: string) {
     const avatar = await uploadAndRemove(path, '头像上传失败', 'merchant')
     if (!avatar || this.closed) return                   // somebody else may be signed in by now
-    await ApiClient.merchant.put('/merchant/profile', { body: { avatar } })
+    await whileBusy(ApiClient.merchant.put('/merchant/profile', { body: { avatar } }))
     this.show({ avatar })
     void this.fetchUserInfo()
     void this.main.syncIMProfile()
     ToastUtil.success('头像更新成功')
   }
 
-  private async offerTopCard(expireTime: string) {
+  private async offerRenewal(expireTime: string) {
     const isSeen = this.main.tab === 'mine' && stack.top?.name === '/merchant/main'
     if (!isSeen || !await remindOfTopCard(expireTime)) return
     trackCardBuyClick('top_card', 'mine_top_expire')

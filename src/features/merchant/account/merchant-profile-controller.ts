@@ -1,6 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { messageVibration } from '@/core/utils/vibrate-for-new-message'
@@ -25,11 +26,13 @@ export class MerchantProfileController extends Controller {
   }
 
   private async load() {
+    const userInfo = this.mine.fetchUserInfo()
     try {
-      [this.app] = await Promise.all([fetchOwnApp(), this.mine.fetchUserInfo()])
+      this.app = await fetchOwnApp()
     } catch (error) {
       log('[MerchantProfile] load error:', error)
     }
+    if (!this.mine.displayName) await userInfo
     this.isLoading = false
   }
 
@@ -54,7 +57,7 @@ export class MerchantProfileController extends Controller {
     await this.attempt('更新失败，请稍后重试', async () => {
       const qrcodeUrl = await uploadAndRemove(picked.path, '二维码上传失败', 'merchant')
       if (!qrcodeUrl || this.closed) return              // somebody else may be signed in by now
-      this.app = await saveOwnApp({ qrcodeUrl })
+      this.app = await whileBusy(saveOwnApp({ qrcodeUrl }))
       ToastUtil.success('二维码更新成功')
     }, ToastUtil.error)
     this.newQrcode = ''
@@ -64,7 +67,7 @@ export class MerchantProfileController extends Controller {
     const landingUrl = await stack.show<string>('sheet', LandingPageSheet, { present: this.app.landingUrl }).result
     if (!landingUrl) return
     await this.attempt('保存失败，请稍后重试', async () => {
-      this.app = await saveOwnApp({ landingUrl })
+      this.app = await whileBusy(saveOwnApp({ landingUrl }))
       ToastUtil.success('落地页地址已保存')
     }, ToastUtil.error)
   }

@@ -118,12 +118,12 @@ test.each([
 test('who has used up what is free is offered a publish card, and the Mine tab knows what came of it', async () => {
   const { gate, useUp, events, world, person } = await open()
   const mine = locator.put(MerchantMineController)
-  await expect.poll(() => mine.canFreePublish).toBe(true)
+  await expect.poll(() => gate.canFreePublish).toBe(true)
   useUp()
   for (const answer of [false, true]) {
     void mine.publish()
     await expect.poll(top).toBe('dialog')
-    expect([stack.top!.args, mine.canFreePublish]).toMatchObject([{ title: '提示', content: '您的免费额度已用完，请购买发布卡', confirmText: '确定' }, false])
+    expect([stack.top!.args, mine.publishLabel]).toMatchObject([{ title: '提示', content: '您的免费额度已用完，请购买发布卡', confirmText: '确定' }, '立即购买'])
     stack.top!.close(answer)
     await expect.poll(() => gate.busy).toBe(false)
     expect(stack.route).toBe(answer ? '/jsBridgeWebView' : '/merchant/main')
@@ -132,7 +132,7 @@ test('who has used up what is free is offered a publish card, and the Mine tab k
   expect([stack.page!.args.title, events().at(-1)]).toEqual(['购买发布', ['merchant_card_buy_click', 'publish_quota_full']])
   world.ledger.of('merchant', person).move({ what: 'purchase', belongsTo: 'test', changes: { push_project_card: 1 } })
   stack.back()
-  await expect.poll(() => mine.canFreePublish).toBe(true)
+  await expect.poll(() => mine.publishLabel).toBe('立即发布')
 })
 
 test.each([
