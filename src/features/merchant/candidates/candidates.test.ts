@@ -207,6 +207,23 @@ test.each(kinds)('a card bought while it is unclear what became of another one o
   expect([toast(), stack.top?.kind, purse.holds(card)]).toEqual(['列表已更新，请重新选择', 'page', 6])
 })
 
+test('a lost answer is cleared up before the next card, also in another list', async () => {
+  const { c, purse } = await open()
+  c.switchTab(1)
+  const { visitors } = locator.use(VisitorListController, stack.open('/merchant/visitor/list'))
+  await expect.poll(() => [c.viewers, visitors].map(({ strangers }) => strangers.pages)).toEqual([1, 1])
+  const [first, second] = visitors.strangers.items
+  await obstruct(`/unlock/${first!.userId}`, { lost: true })
+  await obstruct('/pending-unlock')
+  const isDone = visitors.meet(first!)
+  await answer(true)
+  expect([await isDone, purse.holds('unlock_card')]).toEqual([false, 1])
+  stack.back()
+
+  await c.viewers.meet(second!)
+  expect([await answer(false), purse.holds('unlock_card')]).toEqual(['已解锁对方联系方式', 1])
+})
+
 test('a page that was on its way while somebody was met no longer brings them', async () => {
   const { c } = await open()
   const { strangers } = c.viewers
