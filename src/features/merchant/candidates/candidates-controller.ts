@@ -30,8 +30,9 @@ export class CandidatesController extends Controller {
   currentTab = 0
   /** Picked by the merchant; without it, the last seven days. It counts from the next load. */
   private picked?: DateRange
-  /** "" for all. */
-  projectId = ''
+  /** Without a choice, the applicants are those of the week until this moment, when they were last asked for. */
+  private asked = Date.now()
+  private project = ALL_PROJECTS
   private projects?: Option<string>[]
 
   override onInit() {
@@ -69,14 +70,21 @@ export class CandidatesController extends Controller {
   }
 
   get dates(): DateRange {
-    return this.picked ?? { start: dayOf(Date.now() - 7 * DAY), end: dayOf(Date.now()) }
+    return this.picked ?? { start: dayOf(this.asked - 7 * DAY), end: dayOf(this.asked) }
   }
 
+  /** "" for all. */
+  get projectId() {
+    return this.project.value
+  }
+
+  /** A project that is gone from the list is still the one that is asked for. */
   get projectTitle() {
-    return (this.projects?.find(({ value }) => value === this.projectId) ?? ALL_PROJECTS).text
+    return (this.projects?.find(({ value }) => value === this.projectId) ?? this.project).text
   }
 
   async refreshAll() {
+    this.asked = Date.now()
     this.viewers.countSoon()
     this.talents.countSoon()
     await this.applicants.refresh()
@@ -126,9 +134,10 @@ export class CandidatesController extends Controller {
   pickProject() {
     return this.attempt('操作失败，请重试', async () => {
       if (!this.projects) await whileBusy(this.fetchProjects())
-      const chosen = await pickOption('选择项目', [ALL_PROJECTS, ...this.projects ?? []], this.projectId)
+      const options = [ALL_PROJECTS, ...this.projects ?? []]
+      const chosen = await pickOption('选择项目', options, this.projectId)
       if (chosen === undefined) return
-      this.projectId = chosen
+      this.project = options.find(({ value }) => value === chosen)!
       void this.search()
       void this.viewers.refresh()
     })

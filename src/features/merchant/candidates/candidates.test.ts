@@ -1,4 +1,6 @@
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
+import { computed } from 'vue'
+import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
@@ -41,6 +43,7 @@ async function answer(confirms: boolean) {
   stack.top!.close(confirms)
   return content
 }
+const asked = (value: string) => ({ project: { value, text: '' } })
 const ids = (list: { items: readonly { id: string }[] }) => list.items.map(({ id }) => id)
 
 test.each([
@@ -56,17 +59,29 @@ test.each([
 ])('at %s, with %j picked, the project "%s" is asked for by %j', async (now, picked, projectId, expected) => {
   const { c } = await open()
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) })
-  Object.assign(c, { picked, projectId })
+  Object.assign(c, { picked, ...asked(projectId) })
   const get = vi.spyOn(ApiClient.merchant, 'get')
   await c.search()
   expect(get).toHaveBeenCalledWith('/merchant/apply/list', { current: 1, size: 10, ...expected })
+})
+
+test('the days that are shown are those that were asked for, also after midnight', async () => {
+  const { c } = await open()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-02-29T23:59') })
+  await c.search()
+  const shown = computed(() => c.dates)
+  expect(shown.value).toEqual({ start: '2024-02-22', end: '2024-02-29' })
+  vi.setSystemTime(new Date('2024-03-01T00:01'))
+  expect(shown.value.end).toBe('2024-02-29')
+  await c.search()
+  expect(shown.value).toEqual({ start: '2024-02-23', end: '2024-03-01' })
 })
 
 test('thousands of applicants come page by page, each once, for what the first page was asked for', async () => {
   const { c, world, person } = await open({ crowd: true })
   for (let page = 1; page < 30; page++) {
     world.projects.applications.unshift({ ...world.projects.applications[0]!, id: 90_000 + page, time: Date.now() })        // somebody new each time
-    Object.assign(c, { projectId: '1' })
+    Object.assign(c, asked('1'))
     await c.applicants.loadMore()
   }
   expect([c.applicants.pages, new Set(ids(c.applicants)).size]).toEqual([30, c.applicants.items.length])
@@ -76,13 +91,13 @@ test('thousands of applicants come page by page, each once, for what the first p
   const overtaken = c.search()
   const [, ...others] = world.projects.of(person.id)
   const project = others.find(other => world.projects.applicationsTo(other).some(({ time = 0 }) => time > Date.now() - 5 * 86_400_000))!
-  Object.assign(c, { projectId: String(project.id) })
+  Object.assign(c, asked(String(project.id)))
   await c.search()
   await overtaken
   expect(new Set(c.applicants.items.map(({ projectTitle }) => projectTitle))).toEqual(new Set([project.title]))
 
   await obstruct('/apply/list')
-  Object.assign(c, { projectId: '' })
+  Object.assign(c, asked(''))
   await c.search()
   expect([c.shownApplicants.failed, c.isEmpty]).toEqual([true, false])
 })
@@ -101,6 +116,11 @@ test('a chosen tab is fresh, and begins with the applicants', async () => {
   expect(stack.top!.args.options).toContainEqual({ value: String(project!.id), text: '新的标题' })
   stack.top!.close(String(project!.id))
   await expect.poll(() => [c.projectTitle, c.applicants.items.every(({ projectId }) => projectId === String(project!.id))]).toEqual(['新的标题', true])
+
+  world.projects.all.splice(world.projects.all.indexOf(project!), 1)
+  main.show('candidates')
+  await quiet()
+  expect([c.projectTitle, c.applicants.items]).toEqual(['新的标题', []])
 })
 
 const kinds = [
@@ -169,6 +189,55 @@ test.each(kinds)('when the answer about one of the %s is lost, list and count te
 
   await obstruct(`/${path}/${second!.userId}`, { lost: true })
   expect([await meet(second), purse.holds(card)]).toEqual([true, 0])
+})
+
+test.each(kinds)('a card bought while it is unclear what became of another one of the %s brings no second question about them', async (kind, card, path) => {
+  const { c, purse } = await open()
+  const customers = c[kind]
+  customers.load()
+  await expect.poll(() => customers.strangers.pages).toBe(1)
+  const [first] = customers.strangers.items
+  await obstruct(`/${path}/${first!.userId}`, { lost: true })
+  await obstruct(customers.way.strangers)
+  const isDone = customers.meet(first!)
+  await answer(true)
+  await isDone
+  purse.move({ what: 'gift', belongsTo: 'the shop', changes: { [card]: 5 } })
+  await customers.meet(first!)
+  expect([toast(), stack.top?.kind, purse.holds(card)]).toEqual(['列表已更新，请重新选择', 'page', 6])
+})
+
+test('a lost answer is cleared up before the next card, also in another list', async () => {
+  const { c, purse } = await open()
+  c.switchTab(1)
+  const { visitors } = locator.use(VisitorListController, stack.open('/merchant/visitor/list'))
+  await expect.poll(() => [c.viewers, visitors].map(({ strangers }) => strangers.pages)).toEqual([1, 1])
+  const [first, second] = visitors.strangers.items
+  await obstruct(`/unlock/${first!.userId}`, { lost: true })
+  await obstruct('/pending-unlock')
+  const isDone = visitors.meet(first!)
+  await answer(true)
+  expect([await isDone, purse.holds('unlock_card')]).toEqual([false, 1])
+  stack.back()
+
+  await c.viewers.meet(second!)
+  expect([await answer(false), purse.holds('unlock_card')]).toEqual(['已解锁对方联系方式', 1])
+})
+
+test('a page that was on its way while somebody was met no longer brings them', async () => {
+  const { c } = await open()
+  const { strangers } = c.viewers
+  await strangers.refresh()
+  const [viewer] = strangers.items
+  const late = new Completer<unknown>()
+  vi.spyOn(ApiClient.merchant, 'get').mockReturnValueOnce(late.promise)
+  const more = strangers.loadMore()
+  const isDone = c.viewers.meet(viewer!)
+  await answer(true)
+  await isDone
+  late.complete({ records: [{ ...viewer, projectTitle: '另一个项目' }] })
+  expect([await more, strangers.pages]).toEqual([true, 2])
+  expect(strangers.items.map(({ userId }) => userId)).not.toContain(viewer!.userId)
 })
 
 test('who is unlocked among the visitors is unlocked everywhere, and the last card leads to the shop', async () => {

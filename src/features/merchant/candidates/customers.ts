@@ -30,17 +30,28 @@ interface Place {
 /** A card has been spent on somebody. */
 const met = new Emitter<{ way: Way, userId: string }>()
 
+/** The answer for somebody is lost, and with it whether one of the `cards` that there were has been spent. */
+interface Doubt {
+  way: Way
+  customer: Customer
+  cards: number
+}
+const doubted = new Emitter<Doubt>()
+
 /** People whom a merchant can get to know by spending cards of one kind, and those whom they know by now. */
 export class Customers extends Controller {
   private readonly main = locator.get(MerchantMainController)
-  readonly strangers = this.part(new PagedList<Customer, string>(async cursor =>
-    readCustomers(await ApiClient.merchant.get(this.way.strangers, { size: SIZE, cursor, projectId: this.place.projectId }))))
+  readonly strangers = this.part(new PagedList<Customer, string>(async cursor => {
+    const page = readCustomers(await ApiClient.merchant.get(this.way.strangers, { size: SIZE, cursor, projectId: this.place.projectId }))
+    return { ...page, items: page.items.filter(({ userId }) => !this.metIds.has(userId)) }
+  }))
   readonly known = this.part(new PagedList<Customer>(numbered(SIZE, async (current, size) =>
     readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))))
   showsKnown = false
   cardsLeft = 0
-  /** The answer for them is lost, and with it whether one of the `cards` that there were has been spent. */
-  private doubt?: { customer: Customer, cards: number }
+  private doubt?: Doubt
+  /** Whom cards have been spent on meanwhile: a page that was on its way then may still hold them. */
+  private readonly metIds = new Set<string>()
 
   constructor(readonly way: Way, private readonly place: Place = {}) {
     super()
@@ -49,9 +60,13 @@ export class Customers extends Controller {
   override onInit() {
     this.on(met, ({ way, userId }) => {
       if (way !== this.way) return
+      this.metIds.add(userId)
+      if (this.doubt?.customer.userId === userId) this.doubt = undefined
       for (const { id } of this.strangers.items.filter(other => other.userId === userId)) this.strangers.remove(id)
+      if (this.showsKnown) void this.known.refresh()
       this.countSoon()
     })
+    this.on(doubted, doubt => { if (doubt.way === this.way) this.doubt = doubt })
     this.on(this.main.cardShopLeft, this.countSoon)
     this.countSoon()
   }
@@ -109,7 +124,10 @@ export class Customers extends Controller {
   meet(customer: Customer) {
     const { failure, question } = this.way
     return this.attempt(failure, async () => {
-      if (this.doubt && await this.clearUp()) return
+      if (this.doubt) {
+        if (await this.clearUp()) return
+        if (!this.isStranger(customer)) return ToastUtil.show('列表已更新，请重新选择')
+      }
       await whileBusy(this.countCards()).catch(() => {})               // the last known count will do
       if (this.cardsLeft < 1) await this.offerCard(true)
       else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
@@ -123,7 +141,7 @@ export class Customers extends Controller {
       reply = await whileBusy(ApiClient.merchant.post(this.way.spend(customer.userId)))
     } catch (error) {
       if (!(error instanceof NoAnswerError)) throw error
-      this.doubt = { customer, cards }
+      doubted.emit({ way: this.way, customer, cards })
       if (await this.clearUp()) return
       throw error
     }
@@ -136,9 +154,13 @@ export class Customers extends Controller {
     const [hasCome, left] = await whileBusy(Promise.all([this.strangers.refresh(), this.countCards()]))
     if (!hasCome) throw new Error('the list has not come')
     this.doubt = undefined
-    if (left >= cards || this.strangers.items.some(({ userId }) => userId === customer.userId)) return false
+    if (left >= cards || this.isStranger(customer)) return false
     this.opened(customer)
     return true
+  }
+
+  private isStranger(customer: Customer) {
+    return this.strangers.items.some(({ userId }) => userId === customer.userId)
   }
 
   private opened(customer: Customer, reply?: unknown) {
