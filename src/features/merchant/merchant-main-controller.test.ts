@@ -28,7 +28,7 @@ test('a step of the start that fails or is slow holds up no other', async () => 
       await obstruct('/merchant/info')
     },
   })
-  await expect.poll(() => [phone.imUser, main.gate.publishCategories.length > 0, main.marketingUrl !== '', sent('remain-count')]).toEqual([`mch_${person.id}`, true, true, 2])
+  await expect.poll(() => [phone.imUser, main.gate.publishCategories.length > 0, main.marketingUrl !== '']).toEqual([`mch_${person.id}`, true, true])
   expect([main.cardTip('project_top_card', ''), main.cardTip('no_card', '别的')]).toEqual([expect.stringContaining('置顶'), '别的'])
   expect(main.isRealNameVerified).toBe(false)
   await main.faceStatusReady

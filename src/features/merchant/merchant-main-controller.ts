@@ -56,7 +56,6 @@ export class MerchantMainController extends Controller {
     void this.fetchDic()
     void this.gate.fetchProjectCategories()
     void this.checkFaceStatus()
-    void this.warmCardCounts()
     void this.checkMerchantVersion()
   }
 
@@ -190,13 +189,6 @@ export class MerchantMainController extends Controller {
     const url = await whileBusy(this.cardShopAddress(itemKey))
     if (this.closed) return
     void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.cardShopLeft.emit())
-  }
-
-  /** The back end counts the merchant's cards when it is asked, so that later answers come at once. */
-  private async warmCardCounts() {
-    for (const itemKey of ['unlock_card', 'contact_card']) {
-      await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey }).catch(() => {})
-    }
   }
 
   private async checkMerchantVersion() {

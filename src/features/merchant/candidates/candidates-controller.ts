@@ -1,7 +1,6 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { pickDateRange, type DateRange } from '@/core/ui/forms/pick-date'
 import { pickOption, type Option } from '@/core/ui/forms/pick-option'
@@ -10,6 +9,7 @@ import { log } from '@/core/utils/log'
 import { offerTopCard } from '../card-shop'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
+import { fetchProjects } from '../projects/fetch-projects'
 import type { Applicant } from '../records/applicant'
 import { readApplicants } from '../records/read-pages'
 import { showContact } from './applicant-contact'
@@ -109,12 +109,8 @@ export class CandidatesController extends Controller {
   private async fetchProjects() {
     const isNewest = this.turn('projects')
     try {
-      const reply = await ApiClient.merchant.get('/merchant/project/list', { current: 1, size: 100 })
-      const projects = readEntries(isObject(reply) ? reply.records : reply, project => {
-        const { asText } = new JsonObject(project)
-        return { value: asText('id') ?? '', text: asText('title') ?? '' }
-      })
-      if (isNewest()) this.projects = projects
+      const { items } = await fetchProjects(1, 100)
+      if (isNewest()) this.projects = items.map(({ id, title }) => ({ value: id, text: title }))
     } catch (error) {
       log('[Candidates] fetchProjectOptions error:', error)
     }

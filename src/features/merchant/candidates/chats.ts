@@ -2,18 +2,17 @@ import { ApiClient } from '@/core/net/api-client'
 import { path } from '@/core/net/path'
 import { log } from '@/core/utils/log'
 import { openChat } from '@/features/chat/open-chat'
+import { userImId } from '@/services/account/im-id'
 import type { Applicant } from '../records/applicant'
 import type { Customer } from '../records/customer'
 
-const accountOf = (userId: string) => `app_${userId}`
-
 export const chatWith = ({ userId, nickname }: Pick<Customer, 'userId' | 'nickname'>) =>
-  void openChat({ userID: accountOf(userId), showName: nickname })
+  void openChat({ userID: userImId(userId), showName: nickname })
 
 /** Opens the chat about an application. The back end hears of it, but nobody waits for that. */
 export function answerApplicant({ id, appUserId, appUserNickname, projectId }: Applicant) {
   tellBackEnd(id).catch((error: unknown) => log('[Candidates] start-chat 失败:', error))
-  openChat({ userID: accountOf(appUserId), showName: appUserNickname, applyId: id, projectId })
+  openChat({ userID: userImId(appUserId), showName: appUserNickname, applyId: id, projectId })
 }
 
 const tellBackEnd = async (applyId: string) => ApiClient.merchant.post(path`/merchant/apply/${applyId}/start-chat`)

@@ -3,13 +3,13 @@ import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { NoAnswerError } from '@/core/net/http'
-import { asInt, isObject } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { offerCard } from '../card-shop'
+import { countCards } from '../count-cards'
 import { trackCardBuyClick, type CardBuySource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { Customer } from '../records/customer'
@@ -97,8 +97,7 @@ export class Customers extends Controller {
 
   async countCards(): Promise<number> {
     const isNewest = this.turn('cards')
-    const reply = await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey: this.way.card })
-    const count = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+    const count = await countCards(this.way.card)
     if (isNewest()) this.cardsLeft = count
     return count
   }

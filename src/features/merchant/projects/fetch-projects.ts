@@ -3,7 +3,7 @@ import { JsonObject, readEntries } from '@/core/net/json-object'
 import { MerchantProject } from '../records/merchant-project'
 
 /** One page of the merchant's own projects. `status` is the back end's code, and `title` a piece of theirs. */
-export async function fetchProjects(current: number, size: number, filter: { status?: number, title?: string }) {
+export async function fetchProjects(current: number, size: number, filter: { status?: number, title?: string } = {}) {
   const reply = await ApiClient.merchant.get('/merchant/project/list', { current, size, ...filter })
   if (Array.isArray(reply)) return { items: readEntries(reply, MerchantProject.fromJson), hasMore: false }
   const records = new JsonObject(reply).list('records') ?? []

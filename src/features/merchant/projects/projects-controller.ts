@@ -1,13 +1,13 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { asInt, isObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { numbered, PagedList } from '@/core/paged-list'
 import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { countCards } from '../count-cards'
 import { fetchFinances, type Finances } from '../finances'
 import { MerchantMainController } from '../merchant-main-controller'
 import { recharged } from '../recharge/recharged'
@@ -90,8 +90,7 @@ export class ProjectsController extends Controller {
 
   async fetchRefreshCardRemain() {
     const isNewest = this.turn('refresh cards')
-    const reply = await ApiClient.merchant.get('/merchant/my-item/remain-count', { itemKey: 'ref_card' })
-    const count = asInt(isObject(reply) ? reply.count ?? reply.remainCount : reply) ?? 0
+    const count = await countCards('ref_card')
     if (isNewest()) this.refreshCardCount = count
     return count
   }
