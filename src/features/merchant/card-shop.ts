@@ -17,7 +17,7 @@ type SoldCard = keyof typeof cards
 const mainController = () => locator.get(MerchantMainController)
 
 /** Leads to the shop, or says that it can't be reached. */
-async function visitCardShop(card: SoldCard) {
+export async function visitCardShop(card: SoldCard) {
   const { name } = cards[card]
   try {
     await mainController().openCardShop(card, `购买${name}`)

@@ -17,6 +17,7 @@ import { sides } from '@/services/account/identity'
 import { StoredSession } from '@/services/account/stored-session'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { visitCardShop } from '../card-shop'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { published } from '../projects/published'
@@ -127,7 +128,7 @@ export class MerchantMineController extends Controller {
     const isSeen = this.main.tab === 'mine' && stack.top?.name === '/merchant/main'
     if (!isSeen || !await remindOfTopCard(expireTime)) return
     trackCardBuyClick('top_card', 'mine_top_expire')
-    await this.attempt('暂时无法购买置顶卡，请稍后重试', () => this.main.openCardShop('project_top_card', '购买置顶卡'))
+    await visitCardShop('project_top_card')
   }
 
   async countStats() {
