@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
+import { addPicture } from './add-picture'
 import { openApp, TOP } from './app'
 
-/** A green square, as a GIF. */
-const picture = Buffer.from('R0lGODdhAQABAIAAAHTGQQAAACwAAAAAAQABAAACAkQBADs=', 'base64')
-
 test('a merchant changes their picture and name, which the Mine page shows, and their password', async () => {
-  const { page, see, field, tap, settled, world } = await openApp({ asMerchant: true })
+  const phone = await openApp({ asMerchant: true })
+  const { page, see, field, tap, settled, world } = phone
   const merchant = world.people[1]!
   await tap('我的')
   await settled()
@@ -13,9 +12,7 @@ test('a merchant changes their picture and name, which the Mine page shows, and 
   await settled()
 
   await tap('头像')
-  const chooser = page.waitForEvent('filechooser')
-  await tap('从相册选择')
-  await (await chooser).setFiles({ name: 'a.gif', mimeType: 'image/gif', buffer: picture })
+  await addPicture(phone, '从相册选择')
   await page.getByText('完成').tap()
   await see('头像更新成功').waitFor()
   await settled()

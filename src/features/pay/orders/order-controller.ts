@@ -46,7 +46,6 @@ export class OrderController extends Controller {
 
   override onInit(args: OrderArgs, layer: Layer<OrderEnd>) {
     Object.assign(this, { args, layer, isConfirming: args.isConfirming ?? false })
-    this.watch(() => this.isConfirming, () => args.onConfirming?.(), { flush: 'sync' })
     const poll = shareRunning(() => this.look())
     this.every(GAP, () => void poll())
     this.own(platform.app.onLifecycle(state => {
@@ -57,8 +56,9 @@ export class OrderController extends Controller {
 
   private async pay(pay: () => Promise<PayResult>) {
     const { success, message, pending } = await pay()
-    if (this.closed) return
     this.isConfirming = success || pending === 'processing'
+    if (this.isConfirming) this.args.onConfirming?.()
+    if (this.closed) return
     if (this.isConfirming) return this.look(success ? this.args.order.confirm : undefined)
     if (message) ToastUtil.error(message)
     if (this.args.endsWhenRefused && !pending) await this.callOff()

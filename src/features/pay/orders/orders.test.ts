@@ -63,6 +63,17 @@ test.each<[string, Order['cancel'], state: OrderEnd | 'lost' | undefined, end: s
   expect([order.end(), said.mock.lastCall?.[0]]).toEqual([end, toast])
 })
 
+test('money that the pay app takes after the dialog was left is known to later visits', async () => {
+  const onConfirming = vi.fn()
+  let answer!: (result: PayResult) => void
+  const { c, end, ask } = open([undefined], { pay: () => new Promise(resolve => { answer = resolve }), onConfirming })
+  c.leave()
+  await expect.poll(end).toBe('left')
+  answer({ success: true })
+  await expect.poll(() => onConfirming.mock.calls.length).toBe(1)
+  expect(ask).not.toHaveBeenCalled()
+})
+
 test('who comes back from the pay app without its answer has the order asked about at once', async () => {
   const { end, ask } = open([undefined, 'paid'], { pay: () => new Promise(() => {}) })
   expect(ask).not.toHaveBeenCalled()
