@@ -1,5 +1,6 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
+import { coinWallet } from './activity/coin-wallet'
 import { activity } from './activity/endpoints'
 import { applying } from './applications/apply'
 import { received } from './applications/received'
@@ -40,7 +41,7 @@ import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
-  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, notices, complaints, help, configuration, documents,
+  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, coinWallet, notices, complaints, help, configuration, documents,
   pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet, customers,
 ]
 

@@ -29,6 +29,20 @@ export class JsonObject {
 
   // Lenient.
   asInt = (key: string) => asInt(this.get(key))
+  /** A number too, of which a fraction is cut off. */
+  asWhole = (key: string) => {
+    const value = this.get(key)
+    return asInt(typeof value === 'number' ? Math.trunc(value) : value)
+  }
+  asNumber = (key: string) => {
+    const text = this.asText(key)?.trim()
+    return text && Number.isFinite(Number(text)) ? Number(text) : null
+  }
+  /** True, "true" and every number but 0. */
+  asTruth = (key: string) => {
+    const value = this.get(key)
+    return typeof value === 'number' ? value !== 0 : String(value).toLowerCase() === 'true'
+  }
   asText = (key: string) => {
     const value = this.get(key)
     return value === null ? null : textOf(value)
