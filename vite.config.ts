@@ -71,6 +71,7 @@ function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new
 
 /** The app's own drawings as components, beside Iconify's icons. Of one in an `img` the browser makes a whole document. */
 const drawings = {
+  activity: FileSystemIconLoader('src/assets/activity'),
   images: FileSystemIconLoader('src/assets/images'),
   sj: FileSystemIconLoader('src/assets/sj'),
 }
