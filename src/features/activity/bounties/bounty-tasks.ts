@@ -46,6 +46,17 @@ export class BountyTasks extends Controller {
     return group && (group.value ?? (this.home === 'page' ? EVERYTHING.value : undefined))
   }
 
+  /** For an `EndlessList`. Without a home there are none yet, and without a group nothing is on its way. */
+  get shown() {
+    const { rewardHome, rewardHomeFailure: failure } = this.center
+    const { shown } = this.list
+    return rewardHome ? { ...shown, loading: shown.loading && Boolean(this.group), failure: undefined } : { ...shown, loading: !failure, failed: Boolean(failure), failure }
+  }
+
+  async refresh() {
+    if (this.group) await this.list.refresh()
+  }
+
   choose(index: number) {
     this.chosen = this.groups[index]?.value
   }

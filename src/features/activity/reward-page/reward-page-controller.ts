@@ -37,15 +37,7 @@ export class RewardPageController extends Controller {
 
   refresh = async () => {
     await this.load()
-    await this.bounties.list.refresh()
-  }
-
-  /** The money-making tasks, for an `EndlessList`. Without a home there are none. */
-  get shown() {
-    const { list } = this.bounties
-    const { rewardHomeFailure } = this.center
-    const isLost = !this.home && rewardHomeFailure !== ''
-    return { ...list.shown, ...isLost && { failed: true, failure: rewardHomeFailure }, onRefresh: this.refresh }
+    await this.bounties.refresh()
   }
 
   openMyTasks = () => {
