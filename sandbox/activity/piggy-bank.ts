@@ -2,14 +2,14 @@ import { Refusal } from '../refusal'
 import { browsing, tasks } from './tasks'
 import type { Reward, Turns } from './turns'
 
-export const CAPACITY = 15
+const CAPACITY = 15
 const COINS = 3000
 
 /** Fills by a coin for each look at a project, and pays when it is full. */
 export class PiggyBank {
   private cycle = 1
 
-  constructor(public saved = 0) {}
+  constructor(private saved: number) {}
 
   get shown() {
     return { currentCount: this.saved, totalCount: CAPACITY, cycleSort: this.cycle, ...browsing('SAVE_GOLD_COINS') }

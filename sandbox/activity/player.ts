@@ -4,7 +4,8 @@ import { Refusal } from '../refusal'
 import { dateText, timeText } from '../time-text'
 import { Bubbles } from './bubbles'
 import { FlipCards } from './flip-cards'
-import { CAPACITY, PiggyBank } from './piggy-bank'
+import { daysBefore } from './past'
+import { PiggyBank } from './piggy-bank'
 import { Rain } from './rain'
 import { SignIn } from './sign-in'
 import { coinsFor, taskOf, tasks, type TaskCode } from './tasks'
@@ -31,11 +32,8 @@ interface Code extends Reward {
   isPaid?: true
 }
 
-/** The tasks whose reward is asked for with a code. The others have an endpoint of their own. */
-const byCode: readonly string[] = [
-  'SIGN_IN', 'RED_PACKET_RAIN', 'SAVE_GOLD_COINS', 'BUBBLES_WATCH_AD', 'WATCH_AD', 'TREASURE_CHEST', 'CLEAN_CACHE', 'BROWSE_PROJECT',
-  'SHAKE_TREE', 'MEAL_REWARD', 'STEP_REWARD', 'SLEEP',
-] satisfies TaskCode[]
+/** These pay through endpoints of their own. */
+const withoutCode: readonly string[] = ['FLIP_CARD', 'THREE_CONSECUTIVE_PROFITS', 'WATER'] satisfies TaskCode[]
 const GOOD_FOR = 10 * 60_000
 
 /** All that one person has done in the task centre, and can do. */
@@ -46,9 +44,10 @@ export class Player {
   private current?: Day
   private readonly codes = new Map<string, Code>()
 
-  constructor(private readonly account: Account, isRegular: boolean) {
-    this.signIn = new SignIn(isRegular ? [2, 0, 1] : [])
-    this.bank = new PiggyBank(isRegular ? CAPACITY - 3 : 0)
+  constructor(private readonly account: Account, isRegular = false) {
+    const before = isRegular ? daysBefore : []
+    this.signIn = new SignIn(before.map(({ signed }) => signed))
+    this.bank = new PiggyBank(before.reduce((sum, { saved }) => sum + saved, 0))
   }
 
   get day() {
@@ -78,7 +77,7 @@ export class Player {
 
   /** Answers a code that pays once what has been promised. */
   acquire(taskCode: string, scene?: string, date?: string) {
-    if (!byCode.includes(taskCode)) throw new Refusal(400, `no code is given for ${taskCode}`)
+    if (!taskOf(taskCode) || withoutCode.includes(taskCode)) throw new Refusal(400, `${taskCode} gives no codes`)
     const reward = this.rewardFor(taskCode as TaskCode, scene, date)
     reward.gate.check()
     const exchangeCode = randomUUID()
