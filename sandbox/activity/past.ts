@@ -1,19 +1,17 @@
-import type { Movement } from '../money/ledger'
-import { COINS } from './sign-in'
+import { Account, type Movement } from '../money/ledger'
+import { Player } from './player'
 import { tasks } from './tasks'
-
-/** The days before today on which 小满 has been in the task centre, the earliest first: how often she has signed in and how many coins she has saved. */
-export const daysBefore = [{ signed: 2, saved: 6 }, { signed: 0, saved: 0 }, { signed: 1, saved: 6 }]
 
 const MINUTE = 60_000
 
-/** What that has paid. */
+/** What the task centre's regular was paid on the days before today: it follows from how far they have come. */
 export function pastRewards(): Required<Movement>[] {
-  return daysBefore.flatMap(({ signed, saved }, index) => {
-    const morning = new Date().setHours(-24 * (daysBefore.length - index) + 8, 12, 0, 0)
-    const coins = [...Array<number>(signed).fill(COINS[index]!), ...Array<number>(saved).fill(tasks.SAVE_GOLD_COINS.coins)]
-    return coins.map((coin, turn) => ({
-      what: 'task' as const, belongsTo: `${turn < signed ? 'SIGN_IN' : 'SAVE_GOLD_COINS'} ${index}-${turn}`, changes: { coin }, time: morning + turn * MINUTE,
-    }))
-  })
+  const { signIn, bank } = new Player(new Account(), true)
+  const signed = signIn.days.flatMap(({ date, firstSlot, secondSlot, rewardGoldCoins }) =>
+    [firstSlot, secondSlot].filter(slot => slot === 'signed').map(() => ({ taskCode: 'SIGN_IN', date, coin: rewardGoldCoins })))
+  const saved = Array.from({ length: bank.shown.currentCount }, (_, index) =>
+    ({ taskCode: 'SAVE_GOLD_COINS', date: signed[index % signed.length]!.date, coin: tasks.SAVE_GOLD_COINS.coins }))
+  return [...signed, ...saved].map(({ taskCode, date, coin }, index) => ({
+    what: 'task', belongsTo: `${taskCode} ${index + 1}`, changes: { coin }, time: Date.parse(`${date}T08:12`) + index * MINUTE,
+  }))
 }

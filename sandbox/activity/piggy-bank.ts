@@ -2,7 +2,7 @@ import { Refusal } from '../refusal'
 import { browsing, tasks } from './tasks'
 import type { Reward, Turns } from './turns'
 
-const CAPACITY = 15
+export const CAPACITY = 15
 const COINS = 3000
 
 /** Fills by a coin for each look at a project, and pays when it is full. */

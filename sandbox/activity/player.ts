@@ -4,8 +4,7 @@ import { Refusal } from '../refusal'
 import { dateText, timeText } from '../time-text'
 import { Bubbles } from './bubbles'
 import { FlipCards } from './flip-cards'
-import { daysBefore } from './past'
-import { PiggyBank } from './piggy-bank'
+import { CAPACITY, PiggyBank } from './piggy-bank'
 import { Rain } from './rain'
 import { SignIn } from './sign-in'
 import { coinsFor, taskOf, tasks, type TaskCode } from './tasks'
@@ -44,10 +43,9 @@ export class Player {
   private current?: Day
   private readonly codes = new Map<string, Code>()
 
-  constructor(private readonly account: Account, isRegular = false) {
-    const before = isRegular ? daysBefore : []
-    this.signIn = new SignIn(before.map(({ signed }) => signed))
-    this.bank = new PiggyBank(before.reduce((sum, { saved }) => sum + saved, 0))
+  constructor(private readonly account: Account, isRegular: boolean) {
+    this.signIn = new SignIn(isRegular ? [2, 0, 1] : [])
+    this.bank = new PiggyBank(isRegular ? CAPACITY - 3 : 0)
   }
 
   get day() {

@@ -11,7 +11,7 @@ export class Players {
 
   /** Guests see what somebody new would. */
   of(person?: Person) {
-    if (!person) return new Player(new Account())
+    if (!person) return new Player(new Account(), false)
     let player = this.all.get(person)
     if (!player) this.all.set(person, player = new Player(this.ledger.of('user', person), person === this.regular))
     return player

@@ -4,7 +4,7 @@ import { browsing } from './tasks'
 import type { Reward } from './turns'
 
 /** What each day of a round pays, for either slot. */
-export const COINS = [88, 108, 128, 168, 188, 288, 888]
+const COINS = [88, 108, 128, 168, 188, 288, 888]
 
 /** Which slot is asked for, and on which days. */
 const scenes: Record<string, [slot: 'firstSlot' | 'secondSlot', fits: (date: string, today: string) => boolean]> = {
