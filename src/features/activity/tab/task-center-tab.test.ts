@@ -19,13 +19,14 @@ async function openMain(config: object = {}) {
   await app.signIn()
   stack.replaceAll('/main')
   const main = locator.put(MainController)
+  const account = app.world.ledger.of('user', app.person)
   const asked = (path: string) => app.world.log.filter(entry => entry.endsWith(path)).length
-  return { ...app, main, asked }
+  return { ...app, main, account, asked }
 }
 
 test('the figures come after the first screen, before anybody opens the tab', async () => {
-  await openMain()
-  await expect.poll(() => locator.find(TaskCenterService)?.wallet?.availableCoin).toBe(250)
+  const { account } = await openMain()
+  await expect.poll(() => locator.find(TaskCenterService)?.wallet?.availableCoin).toBe(account.holds('coin'))
   await expect.poll(() => locator.find(TaskCenterService)?.home?.dailyTasks.length).toBeGreaterThan(10)
 })
 
@@ -36,7 +37,7 @@ test('nothing of it is loaded where the app has no such tab', async () => {
 })
 
 test('what is there stays when a reload fails, and a first failure can be mended', async () => {
-  const { person, world } = await openMain({ activitySwitch: 0 })
+  const { account } = await openMain({ activitySwitch: 0 })
   await obstruct(HOME, { reply: { code: 500, msg: '活动太火爆了' } })
   const c = locator.put(TaskCenterTabController)
   expect(c.state).toMatchObject({ loading: true, failed: false })
@@ -46,11 +47,11 @@ test('what is there stays when a reload fails, and a first failure can be mended
 
   const { home } = c
   await obstruct(HOME)
-  world.ledger.of('user', person).move({ what: 'task', belongsTo: 'a test', changes: { coin: 50 } })
+  account.move({ what: 'task', belongsTo: 'a test', changes: { coin: 50 } })
   await c.refresh()
   expect(c.state).toEqual({ outdated: true })
   expect(c.home).toBe(home)
-  expect(locator.get(TaskCenterService).wallet?.availableCoin).toBe(300)
+  expect(locator.get(TaskCenterService).wallet?.availableCoin).toBe(account.holds('coin'))
 })
 
 test('whoever looks again finds new figures, and a long list as it was left', async () => {
