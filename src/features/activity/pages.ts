@@ -1,12 +1,13 @@
 import type { Route } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
 import { placeholder } from '@/core/ui/layers/placeholder'
+import type { Browse } from './rewards/browse'
 
 declare module '@/core/pages' {
   interface PageArgs {
     '/activity/withdraw': NoArgs
     '/activity/taskCenter': NoArgs
-    '/activity/redPacketRain': NoArgs
+    '/activity/redPacketRain': Partial<Browse>
   }
 }
 
