@@ -1,3 +1,4 @@
+import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { HttpError } from '@/core/net/http'
@@ -7,6 +8,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import type { AmountOption } from '@/services/config/remote-app-config'
+import { TaskCenterService } from '../rewards/task-center-service'
 import { CoinAccount } from '../wallet/coin-account'
 import { AskedPayout, keptPayout } from './asked-payout'
 import { PayoutAccounts } from './payout-accounts'
@@ -25,9 +27,11 @@ const GAP = 3000
 
 /** A user's coins become money. One tap makes one payout, whatever happens to the answer. */
 export class WithdrawController extends PayoutAccounts {
-  loading = true
+  private readonly center = locator.put(TaskCenterService)
+  /** Whoever comes from the task centre need not wait for it. */
+  coinAccount = this.center.wallet
+  loading = !this.coinAccount
   errorMessage = ''
-  coinAccount?: CoinAccount
   selectedTierId = ''
   phoneInput = ''
   realNameInput = ''
@@ -96,6 +100,11 @@ export class WithdrawController extends PayoutAccounts {
     return this.coinAccount?.withdrawEnabled ?? false
   }
 
+  /** The back end pays nothing out to this user, or to anybody. */
+  get isSuspended() {
+    return this.auth.isLoggedIn && !this.withdrawEnabled
+  }
+
   get isChannelReady() {
     if (this.channel === 'wechat') return this.isWechatTransferReady
     return this.channel === 'alipay' ? this.isAlipayBound : Boolean(this.phoneInput.trim() && this.realNameInput.trim())
@@ -137,6 +146,7 @@ export class WithdrawController extends PayoutAccounts {
         if (!isNewest()) return
         const outcome = asked && AskedPayout.outcome(asked, account)
         Object.assign(this, { coinAccount: account, unanswered: outcome ? undefined : asked })
+        this.center.wallet = account
         if (outcome) {
           await kept.forget(asked)
           ToastUtil.show(outcome === 'paid' ? '上一笔提现申请已提交' : '上一笔提现没有成功，请重新提交')
@@ -171,7 +181,10 @@ export class WithdrawController extends PayoutAccounts {
     const asked = AskedPayout.from(amount, account)
     const first = await kept.begin(asked)
     if (!first) throw new Error('the phone could not keep the payout')
-    if (first.orderNo !== asked.orderNo) return this.unanswered = first            // begun in another window of the app
+    if (first.orderNo !== asked.orderNo) {                 // begun in another window of the app
+      this.unanswered = first
+      return
+    }
     try {
       await apply(body)
     } catch (error) {
