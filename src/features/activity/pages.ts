@@ -12,7 +12,7 @@ declare module '@/core/pages' {
 }
 
 export const activityPages = {
-  '/activity/withdraw': { view: placeholder('提现'), side: 'user' },
+  '/activity/withdraw': { view: lazyPage(() => import('./withdraw/WithdrawPage.vue')), side: 'user' },
   '/activity/taskCenter': { view: lazyPage(() => import('./reward-page/RewardPage.vue')), side: 'user' },
   '/activity/redPacketRain': { view: placeholder('红包雨'), side: 'user', motion: 'rise' },
 } satisfies Record<string, Route>
