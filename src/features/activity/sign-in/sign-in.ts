@@ -21,15 +21,18 @@ export async function signIn() {
 
 const signedFor = shallowRef<string | null>()
 /** Whether the back end is being asked for a day's reward. */
-export const isSigning = (day: SignInDay | undefined) => locator.put(TaskEvents).busy && Boolean(day) && signedFor.value === day!.date
+export const isSigning = (day: SignInDay | undefined) => day !== undefined && locator.put(TaskEvents).busy && signedFor.value === day.date
 
 /** Earns the next of a day's two rewards. */
 export async function signFor(day: SignInDay) {
   if (locator.put(TaskEvents).busy) return
   signedFor.value = day.date
-  if (day.firstSlot !== 'signed') await signInDay(day)
-  else if (day.secondSlot === 'available') await signInSecond(day.date)
-  signedFor.value = undefined
+  try {
+    if (day.firstSlot !== 'signed') await signInDay(day)
+    else if (day.secondSlot === 'available') await signInSecond(day.date)
+  } finally {
+    signedFor.value = undefined
+  }
 }
 
 /** A day that was missed is made up for with a post. */
