@@ -36,13 +36,14 @@ import { recommendations } from './projects/recommendations'
 import { applicantsGet } from './publishing/contacts'
 import { ownProjects } from './publishing/own-projects'
 import { publishing } from './publishing/publish'
+import { coinPages } from './web/coins/coin-pages'
 import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
   contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, coinWallet, notices, complaints, help, configuration, documents,
-  pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet, customers,
+  pictures, uploads, webPages, coinPages, merchantCards, projectCounts, faceAuth, wallet, customers,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

@@ -8,7 +8,7 @@ function entry(player: Player, origin: string, taskCode: TaskCode) {
   const { title, page } = taskOf(taskCode)!
   return {
     taskCode, title, ...player.progress(taskCode), fullScreen: false, needLogin: true,
-    ...page ? { actionMode: 'WEBVIEW', pageRoute: `${origin}/h5/${page}`, browseSeconds: 0 } : browsing(taskCode),
+    ...page ? { actionMode: 'WEBVIEW', pageRoute: `${origin}/h5/${page}?isFullscreen=true`, browseSeconds: taskOf(taskCode)!.browseSeconds } : browsing(taskCode),
     ...taskCode === 'WATCH_AD' && { actionMode: 'WATCH_AD' },
   }
 }
