@@ -95,7 +95,9 @@ export function useTask(taskCode, { loadOwn, prepare } = {}) {
     earn: () => task.attempt(async () => {
       task.won = 0
       await prepare?.()
-      task.won = await exchange(taskCode)
+      const coins = await exchange(taskCode)
+      await new Promise(requestAnimationFrame)                   // a project page can still lie over this one
+      task.won = coins
       dropCoins()
       await task.load()
     }),
@@ -117,9 +119,9 @@ function dropCoins(count = 18) {
     coin.src = '/sandbox/tasks/coin.svg'
     coin.className = 'falling'
     document.body.append(coin)
-    const [x, angle] = [innerWidth * (0.12 + 0.66 * Math.random()), 540 * (Math.random() - 0.5)]
+    const [x, from, angle] = [innerWidth * (0.12 + 0.66 * Math.random()), 0.2 + 0.2 * Math.random(), 540 * (Math.random() - 0.5)]
     const at = (height, turn, scale = 1) => `translate(${x}px, ${innerHeight * height}px) rotate(${turn}deg) scale(${scale})`
-    coin.animate([{ transform: at(0.2, 0, 0) }, { transform: at(0.22, 0), offset: 0.15 }, { transform: at(1.1, angle) }], {
+    coin.animate([{ transform: at(from, 0, 0) }, { transform: at(from, 0), offset: 0.15 }, { transform: at(1.1, angle) }], {
       duration: 900 + 500 * Math.random(), delay: 600 * Math.random(), easing: 'cubic-bezier(.5, 0, .9, .6)', fill: 'backwards',
     }).finished.then(() => coin.remove())
   }
