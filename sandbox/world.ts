@@ -41,7 +41,7 @@ export class World {
   readonly im = new ImCloud(this.people, () => addPastTalks(this.im, this.projects, this.seeded.me))
   readonly contacts = new Contacts(this)
   /** Who has what. */
-  readonly ledger = new Ledger(past(this))
+  readonly ledger = new Ledger(past(this, this.seeded.me))
   readonly orders = new Orders(this)
   readonly players = new Players(this.ledger, this.seeded.me)
   readonly customers = new Customers(this)

@@ -20,7 +20,7 @@ interface Task {
 
 /** In the order of the daily tasks. */
 export const tasks = {
-  SIGN_IN: { title: '每日签到', subtitle: '签到领金币，看帖子再领一次', icon: 'task-sign-in', coins: 88, times: 2, browseSeconds: 8 },
+  SIGN_IN: { title: '每日签到', subtitle: '签到领金币，看帖子再领一次', icon: 'task-sign-in', coins: 0, times: 2, browseSeconds: 8 },
   RED_PACKET_RAIN: { title: '红包雨', subtitle: '十秒红包雨，点中就有金币', icon: 'task-packet-rain', coins: 300, luck: 500, times: 8, rest: 90, browseSeconds: 10, buttonText: '去抢红包' },
   TREASURE_CHEST: { title: '开宝箱', subtitle: '宝箱已就绪，最高开出 888 金币', icon: 'task-chest', coins: 188, luck: 700, times: 10, rest: 90, browseSeconds: 8, buttonText: '开宝箱' },
   WATCH_AD: { title: '看帖子领金币', icon: 'task-watch', coins: 120, times: 5, browseSeconds: 10, buttonText: '去看看' },
