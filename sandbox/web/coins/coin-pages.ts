@@ -1,6 +1,6 @@
+import { serveStatic } from '@hono/node-server/serve-static'
 import type { Hono } from 'hono'
 import { readFile } from 'node:fs/promises'
-import { fileURLToPath } from 'node:url'
 import { bounties, type Bounty } from '../../activity/bounties'
 import { taskOf } from '../../activity/tasks'
 import { goals } from '../../activity/walk'
@@ -11,8 +11,9 @@ import { Refusal } from '../../refusal'
 import { timeText } from '../../time-text'
 import { bountySteps } from './bounty-steps'
 
-const pages: Record<string, string> = {
-  'tree': 'tree', 'meal': 'meal', 'steps': 'steps', 'sleep': 'sleep', 'coins': 'wallet', 'coin-rules': 'rules', 'my-tasks': 'my-tasks', 'bounty': 'bounty',
+const pages = ['tree', 'meal', 'steps', 'sleep', 'coins', 'coin-rules', 'my-tasks', 'bounty']
+const files = {
+  'coins.css': 'sandbox/web/coins/coins.css', 'coins.js': 'sandbox/web/coins/coins.js', 'vue.js': 'node_modules/vue/dist/vue.esm-browser.prod.js',
 }
 const head = `<!doctype html>
 <html lang="zh-CN">
@@ -25,13 +26,10 @@ const LINES = 20
 
 /** The web pages behind the coin tasks, and what only they ask. */
 export function coinPages({ web, world }: Servers) {
-  const read = (file: string) => readFile(new URL(file, import.meta.url), 'utf8')
-  for (const [name, file] of Object.entries(pages)) web.get(`/h5/${name}`, async context => context.html(head + await read(`${file}.html`)))
-  const files = { 'coins.css': 'text/css', 'coins.js': 'text/javascript', 'vue.js': 'text/javascript' }
-  for (const [name, type] of Object.entries(files)) {
-    const file = name === 'vue.js' ? fileURLToPath(import.meta.resolve('vue/dist/vue.esm-browser.prod.js')) : name
-    web.get(`/h5/coins/${name}`, async context => context.body(await read(file), 200, { 'Content-Type': `${type}; charset=utf-8` }))
+  for (const name of pages) {
+    web.get(`/h5/${name}`, async context => context.html(head + await readFile(new URL(`${name}.html`, import.meta.url), 'utf8')))
   }
+  for (const [name, path] of Object.entries(files)) web.get(`/h5/coins/${name}`, serveStatic({ path }))
 
   const page = endpoints(web.basePath('/h5/coins') as unknown as Hono, world)
   const as = 'user'
@@ -79,8 +77,9 @@ export function coinPages({ web, world }: Servers) {
   })
 }
 
+const causes: Partial<Record<Line['what'], string>> = { application: '报名奖励', withdrawal: '提现', task: '赚钱任务' }
+
 /** What has changed somebody's coins and money, in their words. */
-function lineShown({ what, belongsTo, time, changes: { coin = 0, cash = 0 } }: Line) {
-  const titles: Partial<Record<Line['what'], string>> = { application: '报名奖励', withdrawal: '提现', adjustment: '系统调整', task: taskOf(belongsTo.split(' ')[0]!)?.title ?? '赚钱任务' }
-  return { id: `${what} ${belongsTo}`, title: titles[what] ?? what, time: timeText(time).slice(0, 16), coin, cash: cash / 100 }
-}
+const lineShown = ({ what, belongsTo, time, changes: { coin = 0, cash = 0 } }: Line) => ({
+  id: `${what} ${belongsTo}`, title: taskOf(belongsTo.split(' ')[0]!)?.title ?? causes[what] ?? '平台调整', time: timeText(time).slice(0, 16), coin, cash: cash / 100,
+})

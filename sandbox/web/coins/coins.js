@@ -1,5 +1,6 @@
 import { createApp, onUnmounted, reactive, ref, watch } from '/h5/coins/vue.js'
 
+const TIME_LIMIT = 15_000
 const OFFLINE = '网络异常，请稍后重试'
 const loginNeeded = new Error('请先登录')
 const calm = matchMedia('(prefers-reduced-motion: reduce)')
@@ -11,18 +12,18 @@ export async function call(cmd, data) {
   return answer
 }
 
-/** Nobody answers a page that the app doesn't know as the service's. */
-export const inApp = Promise.race([call('getUserInfo'), new Promise(resolve => setTimeout(resolve, 2000))])
+/** Who looks; nothing where no app answers: in a browser, and on a server that the app doesn't know. */
+export const inApp = Promise.race([call('getUserInfo'), new Promise(resolve => setTimeout(resolve, 3000))])
 let token
 
 /** Asks the service as whoever is logged in in the app. */
 export async function ask(path, body) {
   token ??= (await inApp)?.token ?? ''
   const send = async () => {
-    const headers = token && { Authorization: `Bearer ${token}` }
+    const request = { headers: token ? { Authorization: `Bearer ${token}` } : {}, signal: AbortSignal.timeout(TIME_LIMIT) }
+    if (body) Object.assign(request, { method: 'POST', body: body instanceof FormData ? body : JSON.stringify(body) })
     try {
-      const reply = await fetch(path, body ? { method: 'POST', body: body instanceof FormData ? body : JSON.stringify(body), headers } : { headers })
-      return await reply.json()
+      return await (await fetch(path, request)).json()
     } catch {
       throw new Error(OFFLINE)
     }
@@ -56,6 +57,9 @@ async function exchange(taskCode) {
     throw error
   }
 }
+
+/** Waits while something lies over the page, such as a project that is looked at. */
+export const seen = () => new Promise(requestAnimationFrame)
 
 /** What a person starts with a tap: one thing at a time, and a failure is told in words. */
 export function useAttempts() {
@@ -96,10 +100,10 @@ export function useTask(taskCode, { loadOwn, prepare } = {}) {
       task.won = 0
       await prepare?.()
       const coins = await exchange(taskCode)
-      await new Promise(requestAnimationFrame)                   // a project page can still lie over this one
+      await seen()
       task.won = coins
       dropCoins()
-      await task.load()
+      await task.load().catch(() => { task.done++ })
     }),
 
     /** Looking at a project earns another turn. The app calls back only where a reward waits for that. */
@@ -214,9 +218,6 @@ const MainButton = {
 export function showPage(setup) {
   const app = createApp({ setup })
   for (const [name, component] of Object.entries({ CoinPage, TaskPage, MainButton, CountingFigure })) app.component(name, component)
-  app.directive('seen', (element, { value }) => {
-    element.watch ??= new IntersectionObserver(([{ isIntersecting }]) => isIntersecting && value())
-    element.watch.observe(element)
-  })
+  app.directive('when-seen', { mounted: (element, { value }) => new IntersectionObserver(([{ isIntersecting }]) => isIntersecting && value()).observe(element) })
   app.mount('#page')
 }
