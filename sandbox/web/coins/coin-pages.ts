@@ -46,7 +46,7 @@ export function coinPages({ web, world }: Servers) {
   })
 
   page('GET', '/lines', { as, query: { page: 'text' } }, ({ world, me, query }) => {
-    const lines = world.ledger.of('user', me).lines.toReversed()
+    const lines = world.ledger.of('user', me).lines.filter(({ changes }) => changes.coin || changes.cash).reverse()
     const number = Number(query.page)
     return { lines: pageOf(lines, number, LINES).map(lineShown), hasMore: number * LINES < lines.length }
   })
