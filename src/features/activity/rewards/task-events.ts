@@ -58,7 +58,8 @@ export class TaskEvents extends Controller {
       this.owed.set(name, payOut)
       const reward = await payOut()
       if (this.auth.login !== login) return undefined
-      if (reward !== undefined) this.owed.delete(name)
+      if (reward === undefined) return void this.center.refreshAll()                       // it may have been paid out all the same
+      this.owed.delete(name)
       await within(PATIENCE, this.center.refreshAfter(taskCode)).catch(() => {})          // the reward may show first
       return reward
     } finally {
