@@ -14,11 +14,20 @@ const path = '/activity/task-center/water'
 /** So long a cup takes to fill, before a dialog covers it. */
 const FILLING = 600
 
-export const loadWaterHome = () => locator.put(TaskEvents).ask(async () => readWaterHome(await ApiClient.activity.get(`${path}/home`)), undefined)
+const events = () => locator.put(TaskEvents)
+export const loadWaterHome = () => events().ask(async () => readWaterHome(await ApiClient.activity.get(`${path}/home`)), undefined)
+
+/** Asks for a cup's coins. The card that is open by then reads its cups again whatever comes of it: what nobody has answered may have counted. */
+const payOut = (what: 'drink' | 'claim-again') => async () => {
+  const result = await events().ask(async () => readWaterDrinkResult(
+    await ApiClient.activity.post(`${path}/${what}`, { body: { clientRequestId: clientRequestId() } }),
+  ), null)
+  await locator.find(DrinkWaterController)?.reload()
+  return result
+}
 
 /** The cups of today. The back end says what they allow. */
 export class DrinkWaterController extends Controller {
-  private readonly events = locator.put(TaskEvents)
   home!: WaterHome
   private browse!: Browse
 
@@ -31,9 +40,12 @@ export class DrinkWaterController extends Controller {
     return this.home.cups.filter(({ firstClaimed }) => firstClaimed).length
   }
 
+  private get claimedAgain() {
+    return this.home.cups.filter(({ secondClaimed }) => secondClaimed).length
+  }
+
   get coins() {
-    const { cups, drinkReward, claimAgainReward } = this.home
-    return drinkReward * this.drunk + claimAgainReward * cups.filter(({ secondClaimed }) => secondClaimed).length
+    return this.home.drinkReward * this.drunk + this.home.claimAgainReward * this.claimedAgain
   }
 
   /** What the cups allow now. */
@@ -51,7 +63,7 @@ export class DrinkWaterController extends Controller {
   }
 
   async drink() {
-    const result = await this.events.earn(taskCode, async () => () => this.ask('drink'), 'drink')
+    const result = await events().earn(taskCode, async () => payOut('drink'), 'drink')
     if (!result?.claimAgainAvailable || !result.goldCoins) return
     if (!reducedMotion.matches) await new Promise(resolve => setTimeout(resolve, FILLING))
     const goesOn = await showRewardDialog({
@@ -60,21 +72,12 @@ export class DrinkWaterController extends Controller {
     if (goesOn) await this.claimAgain()
   }
 
-  /** A cup pays once more for a post. */
+  /** A cup pays once more for a post. Which one, the back end says: what is still owed is the next payout of today. */
   async claimAgain() {
     const { browseMode, browseSeconds } = this.home
     const browse = { browseMode: this.browse.browseMode ?? browseMode, browseSeconds: this.browse.browseSeconds ?? browseSeconds }
-    const cup = this.home.cups.find(isDrunk)?.cupNumber
-    const result = await this.events.earn(taskCode, async () => await this.events.watchPost(browse) ? () => this.ask('claim-again') : undefined, `${todayDateText()} ${cup}`)
+    const watch = async () => await events().watchPost(browse) ? payOut('claim-again') : undefined
+    const result = await events().earn(taskCode, watch, `${todayDateText()} ${this.claimedAgain}`)
     if (result?.goldCoins) await showRewardDialog({ amount: result.goldCoins })
-  }
-
-  /** The cups are read again whatever comes of it: what nobody has answered may have counted. */
-  private async ask(what: 'drink' | 'claim-again') {
-    const result = await this.events.ask(async () => readWaterDrinkResult(
-      await ApiClient.activity.post(`${path}/${what}`, { body: { clientRequestId: clientRequestId() } }),
-    ), null)
-    await this.reload()
-    return result
   }
 }

@@ -7,5 +7,5 @@ import DrinkWaterCard from './DrinkWaterCard.vue'
 /** Shows today's cups. How posts are looked at the task says; if it doesn't, the cups do. */
 export async function openDrinkWater({ browseMode, browseSeconds }: Browse) {
   const home = await whileBusy(loadWaterHome())
-  if (home) void showPrize(DrinkWaterCard, { home, browse: { browseMode, browseSeconds } })
+  if (home) await showPrize(DrinkWaterCard, { home, browse: { browseMode, browseSeconds } })
 }
