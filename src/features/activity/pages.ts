@@ -13,6 +13,6 @@ declare module '@/core/pages' {
 
 export const activityPages = {
   '/activity/withdraw': { view: lazyPage(() => import('./withdraw/WithdrawPage.vue')), side: 'user' },
-  '/activity/taskCenter': { view: placeholder('任务中心'), side: 'user' },
+  '/activity/taskCenter': { view: lazyPage(() => import('./reward-page/RewardPage.vue')), side: 'user' },
   '/activity/redPacketRain': { view: placeholder('红包雨'), side: 'user', motion: 'rise' },
 } satisfies Record<string, Route>

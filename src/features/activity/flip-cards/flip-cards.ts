@@ -8,12 +8,14 @@ import { TaskEvents } from '../rewards/task-events'
 import ContinueFlipDialog from './ContinueFlipDialog.vue'
 
 const taskCode = 'FLIP_CARD'
+/** How long a card takes to turn over, in ms. */
+export const TURN = 600
 /** Of the digits' positions, from 1. */
 export const places = ['个', '十', '百', '千', '万', '十万']
 
 const info = () => locator.put(TaskCenterService).flipCards
 const digits = () => info()?.digits ?? []
-const nextPosition = () => digits().find(({ flipped }) => !flipped)?.position ?? 1
+export const nextPosition = () => digits().find(({ flipped }) => !flipped)?.position ?? 1
 const flipAgain = () => `看帖子继续翻${places[nextPosition() - 1] ?? ''}位卡`
 
 /** The first card of a round is free. For the next ones people look at posts, or take what they have. */
@@ -43,6 +45,7 @@ async function flipCard(afterPost = false) {
   })
   if (card?.completed) await exchangeFlipCards()
   else if (card && !afterPost) {
+    await new Promise(resolve => setTimeout(resolve, TURN))
     await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: card.value, unit: false, button: flipAgain(), link: '立即结算' }))
   }
 }
