@@ -1,9 +1,8 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
-import { stack } from '@/core/stack'
 import { clientRequestId } from '../rewards/client-request-id'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
+import { showPrize, showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import ContinueFlipDialog from './ContinueFlipDialog.vue'
@@ -21,7 +20,7 @@ const flipAgain = () => `看帖子继续翻${places[nextPosition() - 1] ?? ''}�
 
 /** The first card of a round is free. For the next ones people look at posts, or take what they have. */
 export async function flipOrShowResult() {
-  if (digits().some(({ flipped }) => flipped)) await goOn(stack.show<boolean>('dialog', ContinueFlipDialog, { button: flipAgain() }).result)
+  if (digits().some(({ flipped }) => flipped)) await goOn(showPrize(ContinueFlipDialog, { button: flipAgain() }))
   else await flipCard()
 }
 
