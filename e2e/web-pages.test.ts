@@ -70,9 +70,9 @@ test('a page of the service gets an answer to every command', async () => {
   await call('openRewardVideo')
   await ok('openRewardVideo')
   await call('acquireExchangeCode')
-  await answered('{"exchangeCode":"SHAKE_TREE-1"}')
+  await answered('acquireExchangeCode {"success":true,"data":{"exchangeCode":"')
   await call('claimExchangeCode')
-  await answered('{"coins":20}')
+  await answered('claimExchangeCode {"success":true,"data":{"exchangeCode":"')
 
   const backFrom = async (seen: Promise<unknown>) => {
     await seen

@@ -35,6 +35,8 @@ interface Rules {
   /** A request without a token is welcome too. */
   guests?: true
   query?: Shape
+  /** It must come encrypted; all others must not. */
+  sealed?: true
   /** A list is passed on as it came. */
   body?: Shape | 'list'
 }
@@ -60,7 +62,7 @@ export function endpoints(app: Hono, world: World) {
         const me = rules.as && world.bearer(token, rules.as)
         if (rules.as && !me && (token || !rules.guests)) return context.json({ code: 401, msg: '未登录' })
         const query = context.req.query()
-        const body = await readBody(context, path)
+        const body = await readBody(context, path, rules.sealed)
         check('query', query, rules.query ?? {})
         if (rules.body === 'list') check('the request', { body }, { body: 'list' })
         else check('body', body, rules.body ?? {})
@@ -77,12 +79,13 @@ export function endpoints(app: Hono, world: World) {
 }
 
 /** The request's JSON, taken out of its envelope when it came in one. */
-async function readBody({ req }: Context, path: string): Promise<Record<string, unknown>> {
+async function readBody({ req }: Context, path: string, sealed = false): Promise<Record<string, unknown>> {
   if (req.header('Content-Type')?.startsWith('multipart/form-data')) {
     return req.parseBody().catch(() => { throw new Refusal(400, 'the form has not come whole') })
   }
   const text = await req.text()
-  const json = req.header('X-Activity-App-Key') ? openActivityEnvelope(text, path, name => req.header(name) ?? '') : text
+  if (Boolean(req.header('X-Activity-App-Key')) !== sealed) throw new Refusal(7103, sealed ? 'it must come encrypted' : 'it must not come encrypted')
+  const json = sealed ? openActivityEnvelope(text, path, name => req.header(name) ?? '') : text
   try {
     return JSON.parse(json || '{}') ?? {}
   } catch {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { Players } from './activity/players'
 import type { Application } from './applications/application'
 import { Complaints } from './complaints/complaints'
 import { pastComplaints } from './complaints/past'
@@ -42,6 +43,7 @@ export class World {
   /** Who has what. */
   readonly ledger = new Ledger(past(this))
   readonly orders = new Orders(this)
+  readonly players = new Players(this.ledger, this.seeded.me)
   readonly customers = new Customers(this)
   readonly notices = new Notices()
   readonly complaints = new Complaints(() => pastComplaints(this.projects, this.seeded))

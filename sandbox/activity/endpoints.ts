@@ -1,21 +1,88 @@
-import type { Servers } from '../endpoint'
+import { serveStatic } from '@hono/node-server/serve-static'
+import type { Call, Servers } from '../endpoint'
+import { Account } from '../money/ledger'
+import { pageOf } from '../page-of'
 import { Refusal } from '../refusal'
+import { bountiesIn, bountyShown, taskGroups } from './bounties'
+import { dailyTasks, featured, home } from './home'
+import { Player, rewardItems } from './player'
+import { tasks } from './tasks'
 
-const COINS = 20
+const sent = { clientRequestId: 'text' } as const
 
-/** Tasks of the activity pages: what has been done is exchanged for coins. */
-export function activity({ user }: Servers) {
-  /** Who may exchange which code. */
-  const codes = new Map<string, number>()
+/** The games and tasks that earn coins. */
+export function activity({ user, web }: Servers) {
+  web.get('/sandbox/tasks/*', serveStatic({ rewriteRequestPath: path => path.replace('/sandbox/tasks', 'src/assets/activity') }))
 
-  user('POST', '/activity/task-events/acquire', { as: 'user', body: { taskCode: 'text', clientRequestId: 'text' } }, ({ me, body }) => {
-    const exchangeCode = `${body.taskCode}-${codes.size + 1}`
-    codes.set(exchangeCode, me.id)
-    return { exchangeCode }
+  const as = 'user'
+  const guests = { as, guests: true } as const
+  const playerIn = ({ world, me }: Call) => me ? world.players.of(me) : new Player(new Account(), false)
+
+  user('GET', '/activity/task-center/home', guests, call => home(playerIn(call), call.origin))
+  user('GET', '/activity/task-center/daily-tasks', guests, call => dailyTasks(playerIn(call), call.origin))
+
+  /** What each game shows of itself when it has changed. */
+  const progress: Record<string, (player: Player) => unknown> = {
+    'sign-in/progress': ({ signIn }) => signIn.shown,
+    'save-gold-coins/progress': ({ bank }) => bank.shown,
+    'flip-card/progress': ({ cards }) => cards.shown,
+    'bubbles-watch-ad': ({ day }) => day.bubbles.shown,
+    'water/home': ({ day }) => day.water.shown,
+  }
+  for (const [path, answer] of Object.entries(progress)) user('GET', `/activity/task-center/${path}`, guests, call => answer(playerIn(call)))
+
+  user('POST', '/activity/task-events/acquire', { as, sealed: true, body: { ...sent, taskCode: 'text', scene: 'text?', extParams: 'object?' } }, call => {
+    const { taskCode, scene, extParams } = call.body
+    return playerIn(call).acquire(taskCode, scene, extParams?.date)
   })
-  user('POST', '/activity/task-events/claim', { as: 'user', body: { exchangeCode: 'text', clientRequestId: 'text' } }, ({ world, me, body }) => {
-    if (codes.get(body.exchangeCode) !== me.id) throw new Refusal(7001, '兑换码无效')
-    world.ledger.of('user', me).move({ what: 'task', belongsTo: `code ${body.exchangeCode}`, changes: { coin: COINS } })
-    return { coins: COINS }
+  user('POST', '/activity/task-events/claim', { as, sealed: true, body: { ...sent, exchangeCode: 'text', taskCode: 'text?', extParams: 'text?' } }, call => {
+    const { exchangeCode, taskCode, extParams } = call.body
+    if (taskCode === 'BROWSE_PROJECT') call.world.projects.byId(JSON.parse(extParams ?? '{}').projectId)
+    return playerIn(call).claim(exchangeCode, taskCode)
+  })
+  user('POST', '/activity/task-events/exchange', { as, sealed: true, body: { ...sent, logId: 'int' } }, call => {
+    const player = playerIn(call)
+    const coins = player.earn('BUBBLES_WATCH_AD', player.day.bubbles.reward(call.body.logId))
+    return { taskCode: 'BUBBLES_WATCH_AD', rewardStatus: 'SUCCESS', rewardItems: rewardItems(coins), timestamp: Date.now() }
+  })
+
+  user('POST', '/activity/task-center/flip-card', { as, body: { ...sent, position: 'int' } }, call => playerIn(call).cards.flip(call.body.position))
+  user('POST', '/activity/task-center/flip-card/exchange', { as, sealed: true, body: sent }, call => {
+    const player = playerIn(call)
+    return { goldCoins: player.earn('FLIP_CARD', player.cards.reward) }
+  })
+
+  user('POST', '/activity/task-center/save-gold-coins', { as, body: {} }, call => {
+    const player = playerIn(call)
+    const { bank, day } = player
+    const goldCoins = player.earn('SAVE_GOLD_COINS', bank.saving(day.turns.SAVE_GOLD_COINS))
+    const { currentCount, totalCount, cycleSort } = bank.shown
+    return { currentCount, totalCount, cycleSort, goldCoins }
+  })
+  user('POST', '/activity/task-center/save-gold-coins/exchange', { as, sealed: true, body: sent }, call => playerIn(call).acquire('SAVE_GOLD_COINS'))
+
+  user('POST', '/activity/task-center/three-profits/complete', { as, body: sent }, call => {
+    const player = playerIn(call)
+    player.earn('THREE_CONSECUTIVE_PROFITS', { coins: tasks.THREE_CONSECUTIVE_PROFITS.coins, gate: player.day.turns.THREE_CONSECUTIVE_PROFITS })
+  })
+  for (const [path, act] of [['drink', 'drink'], ['claim-again', 'again']] as const) {
+    user('POST', `/activity/task-center/water/${path}`, { as, body: sent }, call => {
+      const player = playerIn(call)
+      const { water } = player.day
+      return water.after(player.earn('WATER', water[act]))
+    })
+  }
+
+  user('GET', '/activity/reward/home', { ...guests, query: { disableActivityTask: 'text?' } }, call => {
+    const { origin, query } = call
+    const player = playerIn(call)
+    return {
+      reward: { taskGroups, detailH5Url: `${origin}/h5/bounty?id={taskId}`, myTaskH5Url: `${origin}/h5/my-tasks`, platformName: '阔瑞', h5BaseUrl: `${origin}/h5` },
+      ...query.disableActivityTask !== 'true' && { dailyTasks: featured(player, origin), FLIP_CARD: player.cards.shown },
+    }
+  })
+  user('GET', '/activity/reward/tasks', { ...guests, query: { group: 'text', page: 'text', pageSize: 'text' } }, ({ origin, query: { group, page, pageSize } }) => {
+    if (!taskGroups.some(({ value }) => String(value) === group)) throw new Refusal(400, `group ${group} is unknown`)
+    return { data: pageOf(bountiesIn(Number(group)), Number(page), Number(pageSize)).map(bounty => bountyShown(bounty, origin)) }
   })
 }

@@ -42,7 +42,7 @@ export function login({ user, merchant }: Servers) {
   user('PUT', '/app/user/password-sms', { body: newPassword }, changePassword)
   merchant('PUT', '/merchant/profile/password-sms', { as: 'merchant', body: newPassword }, changePassword)
   user('POST', '/app/auth/logout', { as: 'user' }, () => undefined)
-  user('POST', '/app/auth/invitation/ulink-launch', { body: { inviteCode: 'text', rawData: 'text' } }, () => undefined)
+  user('POST', '/app/auth/invitation/ulink-launch', { sealed: true, body: { inviteCode: 'text', rawData: 'text' } }, () => undefined)
 
   for (const [api, own, identity] of [[user, '/app', 'user'], [merchant, '/merchant', 'merchant']] as const) {
     api('POST', `${own}/auth/refresh`, { query: { refreshToken: 'text' } }, ({ world, query }) => world.refresh(query.refreshToken!, identity))

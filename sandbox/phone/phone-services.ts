@@ -47,11 +47,12 @@ export function phoneServices(app: Hono, world: World) {
     if (!await phones.tell(name, data)) throw new Refusal(404, '没有打开的应用')
   }
 
-  const accountOf = (side: Identity, phone: string) => {
+  const personBy = (phone: string) => {
     const person = world.personByPhone(phone)
     if (!person) throw new Refusal(404, '没有这个手机号')
-    return world.ledger.of(side, person)
+    return person
   }
+  const accountOf = (side: Identity, phone: string) => world.ledger.of(side, personBy(phone))
 
   /** Each with the kind of value that it takes. */
   const switches: Record<string, [Kind, (value: any) => unknown]> = {
@@ -86,6 +87,12 @@ export function phoneServices(app: Hono, world: World) {
       if (!Number.isSafeInteger(amount) || amount < 0) throw new Refusal(400, '数量不正确')
       const account = accountOf(side, phone)
       account.move({ what: 'adjustment', belongsTo: `control page ${account.lines.length + 1}`, changes: { [holding]: amount - account.holds(holding) } })
+    }],
+    coins: ['object', ({ phone, act }) => {                                // act: "ready", "newDay" or "fillBank"
+      const player = world.players.of(personBy(phone))
+      const acts = { ready: () => player.endRests(), newDay: () => player.startDay(), fillBank: () => player.bank.fill() }
+      if (!Object.hasOwn(acts, act)) throw new Refusal(400, '没有这个操作')
+      acts[act as keyof typeof acts]()
     }],
     topCardEnds: ['object', ({ phone, time }) => world.endingTopCards.set(phone, time)],           // "2026-02-01 08:00:00"
     moneyHistory: ['text', phone => fillWallet(accountOf('merchant', phone))],

@@ -1,11 +1,12 @@
 import type { Route } from '@/core/pages'
 import { placeholder } from '@/core/ui/layers/placeholder'
+import type { Browse } from './rewards/browse'
 
 declare module '@/core/pages' {
   interface PageArgs {
     '/activity/withdraw': NoArgs
     '/activity/taskCenter': NoArgs
-    '/activity/redPacketRain': NoArgs
+    '/activity/redPacketRain': Partial<Browse>
   }
 }
 

@@ -2,6 +2,7 @@ import { StorageUtil } from '@/core/storage/storage-util'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
 import { platform } from '@/platform'
+import { todayDateText } from './today-date-text'
 
 const SENSOR_LIMIT = 3000
 
@@ -28,7 +29,7 @@ export const StepService = {
   },
 
   todaySteps(total: number): number {
-    const today = localDay(new Date())
+    const today = todayDateText()
     const baseline = StorageUtil.getInt('xj_step_baseline_value') ?? 0
     if (StorageUtil.getString('xj_step_baseline_date') === today && total >= baseline) return total - baseline
     void StorageUtil.setString('xj_step_baseline_date', today)       // a new day, or the phone has been restarted
@@ -36,6 +37,3 @@ export const StepService = {
     return 0
   },
 }
-
-const localDay = (date: Date) =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(part => String(part).padStart(2, '0')).join('-')

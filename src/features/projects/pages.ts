@@ -19,11 +19,9 @@ export interface JobDetailArgs extends Partial<ProjectSource> {
   jobId: string
   /** The chat about the project is under it. */
   fromChat?: true
-  /** The project is looked at for a reward, for so many seconds. */
+  /** The project is looked at for a reward, for so many seconds; whoever opened it hears how that went. */
   fromActivityBrowse?: true
   browseSeconds?: number
-  /** It is only looked at; whoever opened it hears how that went. */
-  browseOnly?: true
   onBrowseComplete?: () => unknown
   onBrowseCancelled?: () => unknown
 }

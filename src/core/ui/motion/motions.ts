@@ -17,6 +17,8 @@ export const motions = {
     toAndFro({ rotate: '0deg' }, { rotate: `${-angle}deg` }, period, startDelay),
   bobbing: toAndFro({ translate: '0 -10px' }, { translate: '0 10px' }, 400),
   wiggle: toAndFro({ rotate: '-10deg' }, { rotate: '10deg' }, 400),
+  turning: { frames: [{ rotate: '0deg' }, { rotate: '360deg' }], duration: 24_000, iterations: Infinity },
+  rocking: toAndFro({ rotate: '-4.6deg' }, { rotate: '4.6deg' }, 600),
   pulse: toAndFro({ scale: 0.97 }, { scale: 1.03 }, 900),
   blink: { ...toAndFro({ opacity: 0 }, { opacity: 1 }, 120), easing: 'linear' },
   claimShake: {

@@ -13,6 +13,7 @@ import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { switchToMerchant } from '@/features/auth/identity-switch'
 import { visit } from '@/features/auth/visit'
 import { forgetFee } from '@/features/pay/fee/run-payment-verification'
+import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
@@ -75,6 +76,8 @@ export class JobDetailController extends Controller {
   private browseSeconds = 0
   private onBrowseComplete?: () => unknown
   private stopBrowse?: () => void
+  private inFront = true
+  private isOnTop = () => true
 
   override onInit(args: JobDetailArgs, layer?: Layer) {
     const { jobId, source = '', source_name = '', tab, tab_name = '', sourceDetail } = args
@@ -82,10 +85,12 @@ export class JobDetailController extends Controller {
     if (layer) publisherOn.set(layer, () => this.chatPeerId)
     this.source = { source, source_name, ...tab && { tab, tab_name }, ...sourceDetail && { sourceDetail } }
     this.fromChat = args.fromChat === true
-    if (args.fromActivityBrowse) this.browseSeconds = Math.max(1, args.browseSeconds ?? BROWSE_SECONDS)
-    if (args.browseOnly) {
+    if (args.fromActivityBrowse) {
+      this.browseSeconds = Math.max(1, args.browseSeconds ?? BROWSE_SECONDS)
       this.onBrowseComplete = args.onBrowseComplete
       this.own(() => { if (this.browseSeconds) args.onBrowseCancelled?.() })
+      this.own(platform.app.onLifecycle(state => { this.inFront = state === 'resumed' }))
+      this.isOnTop = () => !layer || stack.page === layer
     }
     const isShown = (id: string) => id === (this.project?.id ?? this.jobId)
     this.on(favoriteChanged, ({ id, isFavorite }) => {
@@ -272,11 +277,15 @@ export class JobDetailController extends Controller {
     void switchToMerchant()
   }
 
+  /** Only seconds in which somebody can see the page count, or a phone in a pocket would earn coins. */
   private startBrowseCountdown(seconds: number) {
     this.stopBrowse?.()
-    this.stopBrowse = this.countDown(seconds, 1000, left => {
-      this.browseSecondsLeft = left
-      if (left) return
+    this.browseSecondsLeft = seconds
+    this.stopBrowse = this.every(1000, () => {
+      if (!this.inFront || !this.isOnTop()) return
+      this.browseSecondsLeft--
+      if (this.browseSecondsLeft) return
+      this.stopBrowse?.()
       this.browseSeconds = 0
       this.onBrowseComplete?.()
     })

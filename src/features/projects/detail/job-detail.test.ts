@@ -163,7 +163,7 @@ test.each([
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   try {
     const c = open({
-      jobId: trial.chat.id, fromActivityBrowse: true, browseOnly: true, browseSeconds: 2,
+      jobId: trial.chat.id, fromActivityBrowse: true, browseSeconds: 2,
       onBrowseComplete: () => told.push('complete'), onBrowseCancelled: () => told.push('cancelled'),
     })
     vi.advanceTimersByTime(seconds * 1000)

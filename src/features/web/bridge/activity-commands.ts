@@ -1,10 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
-import { whileBusy } from '@/core/ui/layers/while-busy'
-import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { log } from '@/core/utils/log'
-import { FeedItem } from '@/features/projects/feed-item'
+import { trendingProjectId } from '@/features/projects/trending-project'
 import { refuse, type CallingPage, type Command, type Params } from './command'
 import { visitOnce } from './navigation-commands'
 
@@ -28,26 +25,16 @@ export const activityCommands = {
 async function openTrendingProject(callback: string, page: CallingPage) {
   const { countdownSeconds } = page
   const answer = (completed: boolean) => () => page.invokeCallback(callback, { data: { completed } })
-  const jobId = await whileBusy(trendingProjectId())
+  const jobId = await trendingProjectId()
   if (page.closed) return
   if (jobId) {
     void visitOnce('/job/detail', {
       jobId, source: 'activity', source_name: '活动赚钱任务',
       ...countdownSeconds && {
-        fromActivityBrowse: true, browseOnly: true, browseSeconds: countdownSeconds, onBrowseComplete: answer(true), onBrowseCancelled: answer(false),
+        fromActivityBrowse: true, browseSeconds: countdownSeconds, onBrowseComplete: answer(true), onBrowseCancelled: answer(false),
       },
     })
   } else if (countdownSeconds) answer(false)()
-}
-
-async function trendingProjectId() {
-  try {
-    const reply = await ApiClient.user.post('/app/project/ad/trending', { body: { size: 1 } })
-    return Array.isArray(reply) && isObject(reply[0]) ? FeedItem.fromJson(reply[0]).project?.id : undefined
-  } catch (error) {
-    log('[openProject] 获取项目失败:', error)
-    ToastUtil.error('获取项目失败')
-  }
 }
 
 async function exchange(params: Params, key: string, action: 'acquire' | 'claim') {

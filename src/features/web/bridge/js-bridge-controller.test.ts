@@ -169,7 +169,7 @@ test('a project is looked at for its time, and the page hears how it ended', asy
   await expect.poll(() => stack.route).toBe('/job/detail')
   const { onBrowseComplete, onBrowseCancelled, ...args } = stack.top!.args as any
   expect(args).toEqual({
-    jobId: '1001', source: 'activity', source_name: '活动赚钱任务', fromActivityBrowse: true, browseOnly: true, browseSeconds: 15,
+    jobId: '1001', source: 'activity', source_name: '活动赚钱任务', fromActivityBrowse: true, browseSeconds: 15,
   })
   onBrowseComplete()
   onBrowseCancelled()

@@ -1,0 +1,121 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { isObject, readEntries } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { shareRunning } from '@/core/utils/share-running'
+import { AuthService } from '@/services/account/auth-service'
+import { readBubbleGroup } from '../bubbles/bubble-group'
+import { readFlipCardInfo } from '../flip-cards/flip-card-info'
+import { readSaveCoinsProgress } from '../piggy-bank/save-coins-progress'
+import { readSignInInfo } from '../sign-in/sign-in-info'
+import { readDailyTask } from '../tasks/task'
+import { CoinAccount } from '../wallet/coin-account'
+import { readRewardHome, type RewardHome } from './reward-home'
+import { readTaskCenterHome, type TaskCenterHome } from './task-center-home'
+
+export const FAILURE = '网络异常，请稍后重试'
+/** Cool-downs that end together are one reload; by then the back end's clock is there too. */
+const AFTER_COOL_DOWN = 500
+
+/** The blocks of the home that can be loaded alone, by the code of the task that changes them. */
+const blocks: Record<string, { path: string, read: (reply: unknown) => Partial<TaskCenterHome> }> = {
+  SIGN_IN: { path: '/activity/task-center/sign-in/progress', read: reply => ({ signIn: readSignInInfo(reply) }) },
+  SAVE_GOLD_COINS: { path: '/activity/task-center/save-gold-coins/progress', read: reply => ({ savings: readSaveCoinsProgress(reply) }) },
+  FLIP_CARD: { path: '/activity/task-center/flip-card/progress', read: reply => ({ flipCards: readFlipCardInfo(reply) }) },
+  BUBBLES_WATCH_AD: { path: '/activity/task-center/bubbles-watch-ad', read: reply => ({ bubbles: readBubbleGroup(reply) }) },
+}
+
+/** The user's coins and all that earns them, for the task centre's tab and the reward page. No load throws, and what is here stays until something newer has come. */
+export class TaskCenterService extends Controller {
+  private readonly auth = locator.get(AuthService)
+  home?: TaskCenterHome
+  wallet?: CoinAccount
+  rewardHome?: RewardHome
+  /** Why the last load of the home or of the reward home has failed. */
+  homeFailure = ''
+  rewardHomeFailure = ''
+
+  override onInit() {
+    this.watch(() => this.auth.login, () => {
+      Object.assign(this, { home: undefined, wallet: undefined, rewardHome: undefined })
+      void this.refreshAll()
+    })
+    void this.loadHome()
+    void this.loadWalletSummary()
+  }
+
+  /** The sign-in week and the cards stand on both homes. */
+  get signIn() {
+    return this.home?.signIn ?? this.rewardHome?.dailyTasks.find(({ taskCode }) => taskCode === 'SIGN_IN')?.signIn
+  }
+
+  get flipCards() {
+    return this.home?.flipCards ?? this.rewardHome?.flipCard
+  }
+
+  refreshAll = shareRunning(async () => {
+    await Promise.all([this.loadHome(), this.loadWalletSummary(), this.loadRewardHome()])
+  })
+
+  cooledDown = shareRunning(async () => {
+    await new Promise<void>(resolve => this.after(AFTER_COOL_DOWN, resolve))
+    await this.refreshAll()
+  })
+
+  async loadHome() {
+    const failure = await this.load('/activity/task-center/home', reply => {
+      if (isObject(reply) || !this.home) this.home = readTaskCenterHome(isObject(reply) ? reply : {})
+    })
+    this.homeFailure = failure ?? this.homeFailure
+  }
+
+  /** The reward page has tasks of its own; nobody else needs them. */
+  async loadRewardHome() {
+    const isPageOpen = stack.layers.some(({ name }) => name === '/activity/taskCenter')
+    const failure = await this.load('/activity/reward/home', reply => {
+      if (isObject(reply)) this.rewardHome = readRewardHome(reply)
+    }, isPageOpen ? {} : { disableActivityTask: true })
+    this.rewardHomeFailure = failure ?? this.rewardHomeFailure
+  }
+
+  async loadWalletSummary() {
+    if (!this.auth.isLoggedIn) this.wallet = CoinAccount.empty
+    else await this.load('/activity/wallet/summary', reply => { this.wallet = CoinAccount.fromJson(reply) })
+  }
+
+  /** After something was earned: what the task has changed comes first, then all else that shows coins. */
+  async refreshAfter(taskCode: string) {
+    const block = blocks[taskCode]
+    const failures = await Promise.all([
+      block && this.load(block.path, reply => this.change(block.read(reply))),
+      this.load('/activity/task-center/daily-tasks', reply => {
+        if (Array.isArray(reply)) this.change({ dailyTasks: readEntries(reply, readDailyTask) })
+      }),
+    ])
+    ToastUtil.error(failures.find(Boolean) ?? '')
+    void this.loadWalletSummary()
+    if (this.rewardHome) void this.loadRewardHome()
+  }
+
+  change(blocks: Partial<TaskCenterHome>) {
+    if (this.home) this.home = { ...this.home, ...blocks }
+  }
+
+  /** Answers why it has failed, or an empty text. An answer that was overtaken, or was for another account, changes nothing and answers nothing. */
+  private async load(path: string, take: (reply: unknown) => void, query: { disableActivityTask?: true } = {}): Promise<string | undefined> {
+    const isNewest = this.turn(path)
+    const { login } = this.auth
+    const counts = () => isNewest() && this.auth.login === login
+    try {
+      const reply = await ApiClient.activity.get(path, query)
+      if (!counts()) return undefined
+      take(reply)
+      return ''
+    } catch (error) {
+      return counts() ? messageOf(error, FAILURE) : undefined
+    }
+  }
+}

@@ -1,0 +1,116 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { NoAnswerError } from '@/core/net/http'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { within } from '@/core/utils/within'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { trendingProjectId } from '@/features/projects/trending-project'
+import { AuthService } from '@/services/account/auth-service'
+import type { Browse } from './browse'
+import { clientRequestId } from './client-request-id'
+import { lookAtProject } from './look-at-project'
+import { showRewardDialog } from './show-reward-dialog'
+import { FAILURE, TaskCenterService } from './task-center-service'
+import { readTaskEventReward, type TaskEventReward } from './task-event'
+
+/** The shortest time between two posts. */
+const PAUSE = 2000
+const PATIENCE = 1500
+
+interface TaskEvent {
+  taskCode: string
+  /** Which of the task's rewards. */
+  scene?: string
+  /** The day that is signed for. */
+  date?: string
+}
+
+/** Pays out what was done for. Nothing means that nobody has answered: it may be asked again. */
+type PayOut<T> = () => Promise<T | undefined>
+
+/** How coins are earned: one reward at a time, for whoever is logged in. */
+export class TaskEvents extends Controller {
+  private readonly auth = locator.get(AuthService)
+  private readonly center = locator.put(TaskCenterService)
+  /** What was done and is not paid out yet. */
+  private readonly owed = new Map<string, PayOut<unknown>>()
+  private lastWatchPostAt = 0
+
+  override onInit() {
+    this.watch(() => this.auth.login, () => this.owed.clear())
+  }
+
+  /**
+   * Earns a task's reward and answers it. `prepare` does what is asked for it, and answers how it is paid out, or nothing when that was given up.
+   * Was there no answer to the payout, the next try begins with it. `which` tells several rewards of one task apart.
+   */
+  async earn<T>(taskCode: string, prepare: () => Promise<PayOut<T> | undefined>, which = ''): Promise<T | undefined> {
+    if (!this.auth.isLoggedIn) return void ensureLoggedIn()
+    if (this.busy) return undefined
+    const { login } = this.auth
+    const name = `${taskCode} ${which}`
+    this.busy = true
+    try {
+      const payOut = this.owed.get(name) as PayOut<T> | undefined ?? await prepare()
+      if (!payOut || this.auth.login !== login) return undefined
+      this.owed.set(name, payOut)
+      const reward = await payOut()
+      if (this.auth.login !== login) return undefined
+      if (reward === undefined) return void this.center.refreshAll()                       // it may have been paid out all the same
+      this.owed.delete(name)
+      await within(PATIENCE, this.center.refreshAfter(taskCode)).catch(() => {})          // the reward may show first
+      return reward
+    } finally {
+      this.busy = false
+    }
+  }
+
+  /** Earns the coins of an event and answers how many came; with a `browse`, after a post. */
+  earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
+    return this.earn(taskCode, async () => {
+      const event = await this.acquireTaskEvent(taskCode, { scene, date })
+      if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
+      return () => this.claimTaskEvent(event.exchangeCode, taskCode)
+    }, [scene, date].join(' '))
+  }
+
+  /** Earns coins and shows them. */
+  async reward(event: TaskEvent, browse?: Browse) {
+    const amount = await this.earnCoins(event, browse)
+    if (amount) await showRewardDialog({ amount })
+  }
+
+  /** Has the back end promise coins. */
+  acquireTaskEvent(taskCode: string, { scene, date }: Omit<TaskEvent, 'taskCode'> = {}): Promise<TaskEventReward | undefined> {
+    const body = { taskCode, ...scene && { scene }, ...date && { extParams: { date } }, clientRequestId: clientRequestId(taskCode) }
+    return this.ask(async () => readTaskEventReward(await ApiClient.activity.post('/activity/task-events/acquire', { body, encrypt: true })), undefined)
+  }
+
+  /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */
+  claimTaskEvent(exchangeCode: string, taskCode: string, extParams?: string): Promise<number | undefined> {
+    const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
+    return this.ask(async () => readTaskEventReward(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })).goldCoins, 0)
+  }
+
+  /** Answers nothing when nobody has answered, and `refused` when the back end says no. The person reads of either. */
+  async ask<T>(request: () => Promise<T>, refused: T): Promise<T | undefined> {
+    const { login } = this.auth
+    try {
+      return await request()
+    } catch (error) {
+      if (this.auth.login === login) ToastUtil.error(messageOf(error, FAILURE))
+      return error instanceof NoAnswerError ? undefined : refused
+    }
+  }
+
+  /** Shows a project. Answers whether it was looked at to the end; it stays open then. */
+  async watchPost({ browseMode, browseSeconds }: Browse): Promise<boolean> {
+    const now = Date.now()
+    if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
+    this.lastWatchPostAt = now
+    const jobId = browseMode === 2 && await trendingProjectId()
+    return jobId ? lookAtProject(jobId, browseSeconds).looked : false
+  }
+}

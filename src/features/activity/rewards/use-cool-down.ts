@@ -1,0 +1,25 @@
+import { ref, watch } from 'vue'
+import { locator } from '@/core/locator'
+import { useShown } from '@/core/view'
+import { secondsUntil } from './cool-down'
+import { TaskCenterService } from './task-center-service'
+
+/** The seconds left until `readyAt`, for as long as somebody looks. At their end everything is loaded anew, also when that came meanwhile. */
+export function useCoolDown(readyAt: () => number) {
+  const left = ref(0)
+  const shown = useShown()
+  watch([readyAt, shown], ([readyAt, shown], _, onCleanup) => {
+    left.value = secondsUntil(readyAt)
+    if (!readyAt || !shown) return
+    let timer: ReturnType<typeof setTimeout>
+    onCleanup(() => clearTimeout(timer))
+    const tick = () => {
+      const now = secondsUntil(readyAt)
+      left.value = now > left.value ? 0 : now                        // a clock that was put back says nothing any longer
+      if (left.value) timer = setTimeout(tick, (readyAt - Date.now()) % 1000 || 1000)
+      else void locator.put(TaskCenterService).cooledDown()
+    }
+    tick()
+  }, { immediate: true })
+  return left
+}

@@ -1,0 +1,34 @@
+import { locator } from '@/core/locator'
+import { showRewardDialog } from '../rewards/show-reward-dialog'
+import { TaskCenterService } from '../rewards/task-center-service'
+import { TaskEvents } from '../rewards/task-events'
+import { todayDateText } from '../today-date-text'
+import type { SignInDay } from './sign-in-info'
+
+const taskCode = 'SIGN_IN'
+const center = () => locator.put(TaskCenterService)
+const watchFor = (scene: 'SECOND' | 'MAKEUP', date?: string) =>
+  locator.put(TaskEvents).reward({ taskCode, scene, date }, center().signIn ?? { browseMode: null, browseSeconds: null })
+
+const dayOf = (date: string) => center().signIn?.days.find(day => day.date === date)
+
+/** Today's next step, whichever that is. */
+export async function signIn() {
+  const today = dayOf(todayDateText())
+  if (!today) return
+  if (today.firstSlot !== 'signed') await signInDay(today)
+  else if (today.secondSlot === 'available') await signInSecond()
+}
+
+/** A day that was missed is made up for with a post. */
+export async function signInDay({ date }: Pick<SignInDay, 'date'>) {
+  const today = todayDateText()
+  if (date && date < today) return watchFor('MAKEUP', date)
+  const amount = await locator.put(TaskEvents).earnCoins({ taskCode, scene: 'NORMAL', date: date ?? today })
+  if (!amount) return
+  const mayClaimAgain = dayOf(today)?.secondSlot === 'available'
+  if (await showRewardDialog({ amount, button: mayClaimAgain ? '看帖子再次领' : '', link: '稍后再看' })) await signInSecond()
+}
+
+/** The back end takes a second claim without a date for today's. */
+export const signInSecond = (date?: string | null) => watchFor('SECOND', date && date < todayDateText() ? date : undefined)

@@ -1,0 +1,17 @@
+import { ApiClient } from '@/core/net/api-client'
+import { isObject } from '@/core/net/json-object'
+import { whileBusy } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { FeedItem } from './feed-item'
+
+/** The id of a project that is worth a look. Nothing when there is none; the person has then read why. */
+export async function trendingProjectId(): Promise<string | undefined> {
+  try {
+    const reply = await whileBusy(ApiClient.user.post('/app/project/ad/trending', { body: { size: 1 } }))
+    return Array.isArray(reply) && isObject(reply[0]) ? FeedItem.fromJson(reply[0]).project?.id : undefined
+  } catch (error) {
+    log('[activity] 浏览项目失败:', error)
+    ToastUtil.error('获取项目失败')
+  }
+}
