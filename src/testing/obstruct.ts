@@ -1,7 +1,7 @@
 import { settings } from '@/settings'
 
 /** The next request to a path that ends so finds the server down, or as slow as told. */
-export async function obstruct(path: string, obstacle: { status?: number, lost?: boolean, ms?: number, body?: string, reply?: Record<string, unknown> } = { status: 500 }) {
+export async function obstruct(path: string, obstacle: { status?: number, lost?: boolean, times?: number, ms?: number, body?: string, reply?: Record<string, unknown> } = { status: 500 }) {
   const body = JSON.stringify({ obstacle: { path, ...obstacle } })
   await fetch(`${settings.webHost}/sandbox/control`, { method: 'POST', body })
 }

@@ -1,0 +1,101 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { TaskCenterService } from './task-center-service'
+import { TaskEvents } from './task-events'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let events: TaskEvents
+beforeEach(async () => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+  app = await startApp()
+  await app.signIn()
+  stack.open('/main')
+  events = locator.put(TaskEvents)
+})
+afterAll(stopServers)
+
+const taskCode = 'WATCH_AD'
+const browse = { browseMode: 2, browseSeconds: 5 }
+const coins = () => app.world.ledger.of('user', app.person).holds('coin')
+const asked = (path: string) => app.world.log.filter(line => line.endsWith(path)).length
+/** Much time passes between two posts. */
+const later = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 })
+
+/** Looks at the post that is open to its end, or leaves it. */
+async function watch(toTheEnd = true) {
+  await expect.poll(() => stack.route).toBe('/job/detail')
+  if (toTheEnd) (stack.page!.args as any).onBrowseComplete()
+  else stack.page!.close()
+}
+
+test('coins come once, after a post that was looked at to its end', async () => {
+  const before = coins()
+  const center = locator.get(TaskCenterService)
+  const left = events.earnCoins({ taskCode }, browse)
+  expect(await events.earnCoins({ taskCode }, browse)).toBeUndefined()                 // a second tap
+  await watch(false)
+  expect([await left, coins()]).toEqual([undefined, before])
+
+  later()
+  const earned = events.earnCoins({ taskCode }, browse)
+  await watch()
+  expect([await earned, coins()]).toEqual([120, before + 120])
+  await expect.poll(() => center.wallet?.availableCoin).toBe(before + 120)
+  expect(center.home!.dailyTasks.find(task => task.taskCode === taskCode)!.completedCount).toBe(1)
+})
+
+test('a payout that nobody answers is asked for again without a post, one that is refused is given up', async () => {
+  const before = coins()
+  await obstruct('/task-events/claim', { lost: true, times: 2 })
+  const first = events.earnCoins({ taskCode }, browse)
+  await watch()
+  expect(await first).toBeUndefined()
+  stack.page!.close()
+  expect(await events.earnCoins({ taskCode }, browse)).toBeUndefined()
+  expect(await events.earnCoins({ taskCode }, browse)).toBe(120)
+  expect([coins(), asked('/trending'), asked('/acquire')]).toEqual([before + 120, 1, 1])
+
+  later()
+  await obstruct('/task-events/claim', { reply: { code: 7202, msg: '兑换码已过期' } })
+  const refused = events.earnCoins({ taskCode }, browse)
+  await watch()
+  expect(await refused).toBe(0)
+  stack.page!.close()
+  later()
+  const next = events.earnCoins({ taskCode }, browse)
+  await watch()
+  expect([await next, asked('/acquire')]).toEqual([120, 3])
+})
+
+test.each([['within two seconds of the last', true, browse], ['in a way that the app does not know', false, { ...browse, browseMode: 1 }]])('a post %s does not open', async (_, hasWatched, browse) => {
+  if (hasWatched) {
+    const first = events.watchPost(browse)
+    await watch(false)
+    await first
+  }
+  expect([await events.watchPost(browse), stack.route]).toEqual([false, '/main'])
+})
+
+test('who has logged out meanwhile gets nothing, and neither does the next account', async () => {
+  const said = vi.spyOn(ToastUtil, 'error')
+  const [me, other] = [app.person, app.world.people[2]!]
+  const earned = events.earnCoins({ taskCode }, browse)
+  await expect.poll(() => stack.route).toBe('/job/detail')
+  const { args } = stack.page!
+  await (await app.signIn()).logout();
+  (args as any).onBrowseComplete()
+  expect(await earned).toBeUndefined()
+
+  const center = locator.get(TaskCenterService)
+  await quiet()
+  expect([center.wallet?.availableCoin, center.home?.savings?.currentCount]).toEqual([0, 0])
+  await app.signIn(other)
+  await expect.poll(() => center.wallet?.availableCoin).toBe(app.world.ledger.of('user', other).holds('coin'))
+  expect([me, other].map(person => app.world.ledger.of('user', person).lines.some(({ what }) => what === 'task'))).toEqual([false, false])
+  expect(said).not.toHaveBeenCalled()
+})

@@ -1,0 +1,92 @@
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { TaskCenterService } from '../rewards/task-center-service'
+import { openTask } from './open-task'
+import type { Task } from './task'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let center: TaskCenterService
+beforeEach(async () => {
+  vi.restoreAllMocks()
+  app = await startApp()
+  await app.signIn()
+  stack.open('/main')
+  center = locator.put(TaskCenterService)
+  await expect.poll(() => center.home).toBeDefined()
+})
+afterEach(() => void vi.useRealTimers())
+afterAll(stopServers)
+
+const coins = () => app.world.ledger.of('user', app.person).holds('coin')
+const tap = (code: string) => openTask(center.home!.dailyTasks.find(({ taskCode }) => taskCode === code)!, 'activity')
+
+/** Says yes to what the dialogs offer, looks at each post to its end and goes back, until the task has done what it does. */
+async function play(running: Promise<unknown>, answers: (boolean | undefined)[] = []) {
+  let runs = true
+  void running.finally(() => { runs = false })
+  const seen: string[] = []
+  while (runs) {
+    await quiet()
+    vi.setSystemTime(Date.now() + 3000)
+    const { top } = stack
+    if (!runs || !top || top.name === '/main') continue
+    seen.push(top.name || top.kind)
+    if (top.kind === 'dialog') top.close(answers.shift())
+    else if (top.args.onBrowseComplete && !seen.includes(`looked ${top.id}`)) {
+      seen.push(`looked ${top.id}`);
+      (top.args.onBrowseComplete as () => void)()
+    } else top.close()
+  }
+  return seen.filter(name => !name.startsWith('looked'))
+}
+
+test.each<[string, (boolean | undefined)[], coins: number | undefined, string[]]>([
+  ['SIGN_IN', [true], 168 * 2, ['dialog', '/job/detail', 'dialog']],
+  ['THREE_CONSECUTIVE_PROFITS', [], 150, ['/job/detail']],
+  ['TREASURE_CHEST', [true], undefined, ['dialog', '/job/detail', 'dialog']],
+  ['SAVE_GOLD_COINS', [], 50, ['/job/detail', 'dialog']],
+  ['FLIP_CARD', [true, undefined], 0, ['dialog', '/job/detail']],
+  ['BUBBLES_WATCH_AD', [], 80, ['/job/detail', 'dialog']],
+  ['WATCH_AD', [], 120, ['/job/detail', 'dialog']],
+  ['BROWSE_PROJECT', [], 100, ['/job/detail', 'dialog']],
+  ['CLEAN_CACHE', [], 0, ['/mine/settings']],
+  ['SHAKE_TREE', [], 0, ['/jsBridgeWebView']],
+  ['RED_PACKET_RAIN', [], 0, ['/activity/redPacketRain']],
+])('%s is done to its end, and its coins are shown once', async (code, answers, earned, screens) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const before = coins()
+  const seen = await play(tap(code), answers)
+  expect(seen.slice(0, screens.length)).toEqual(screens)
+  if (earned === undefined) expect(coins()).toBeGreaterThan(before)
+  else expect(coins() - before).toBe(earned)
+  await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
+})
+
+test('a full piggy bank is emptied, and six cards make a round', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  app.world.players.of(app.person).bank.fill()
+  await center.refreshAll()
+  const before = coins()
+  expect(await play(tap('SAVE_GOLD_COINS'))).toEqual(['dialog'])
+  expect(coins()).toBeGreaterThan(before)
+  expect(center.home!.savings!.currentCount).toBe(0)
+
+  const rest = coins()
+  for (let flips = 0; flips < 6 && center.home!.flipCards!.digits.filter(({ flipped }) => flipped).length === flips; flips++) await play(tap('FLIP_CARD'), [flips > 0 || undefined])
+  expect(coins()).toBeGreaterThan(rest)
+  expect(center.home!.flipCards!.digits.some(({ flipped }) => flipped)).toBe(false)
+})
+
+test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([
+  ['rain that cools down', { taskCode: 'RED_PACKET_RAIN', readyAt: Date.now() + 60_000 }, true, '红包雨冷却中，请稍后再来'],
+  ['a chest that cools down', { taskCode: 'TREASURE_CHEST', readyAt: Date.now() + 60_000 }, true, '宝箱冷却中，请稍后再来'],
+  ['a web task without a page', { taskCode: 'SLEEP', pageRoute: '' }, true],
+  ['what only a newer app knows', { taskCode: 'constructor', actionMode: 'toString' }, false],
+])('%s opens nothing', async (_, task, handled, toast) => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  const all: Task = { taskCode: '', title: '', actionMode: null, pageRoute: null, fullScreen: false, needLogin: true, readyAt: 0, browseMode: 2, browseSeconds: 5 }
+  expect([await openTask({ ...all, ...task }, 'activity'), stack.route, said.mock.lastCall?.[0]]).toEqual([handled, '/main', toast])
+})
