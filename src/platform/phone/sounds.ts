@@ -43,8 +43,8 @@ export const browserSounds: Sounds = {
         playing.set(url, stop)
         return stop
       },
-      pause: () => void context.suspend(),
-      resume: () => void context.resume(),
+      pause: () => void context.suspend().catch(() => {}),
+      resume: () => void context.resume().catch(() => {}),                 // it may be closed before that is done
       close: () => void context.close(),
     }
   },

@@ -6,6 +6,7 @@ import type { PageArgs } from '@/core/pages'
 import type { Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
+import type { SoundSet } from '@/platform/phone/sounds'
 import type { Browse } from '../rewards/browse'
 import { showRewardDialog } from '../rewards/show-reward-dialog'
 import type { TaskEventReward } from '../rewards/task-event'
@@ -27,7 +28,7 @@ export class RainController extends Controller {
   playing = true
 
   private readonly events = locator.put(TaskEvents)
-  private readonly sounds = platform.sounds.load(music, hitSound)
+  private sounds!: SoundSet
   private normal = none
   private second = none
   private watched = false
@@ -40,9 +41,14 @@ export class RainController extends Controller {
   override onInit(args: PageArgs['/activity/redPacketRain'], layer: Layer) {
     this.browse = { browseMode: null, browseSeconds: null, ...args }
     this.layer = layer
+    void this.loadRewards()
+  }
+
+  /** The page is on its way in: the first sound of all keeps the phone busy for a moment. */
+  override onReady() {
+    this.sounds = platform.sounds.load(music, hitSound)
     this.own(() => this.sounds.close())
     this.watch(() => this.playing, playing => playing ? this.sounds.resume() : this.sounds.pause())
-    void this.loadRewards()
   }
 
   /** What can be taken at once, and what after a look at a post. */
