@@ -2,6 +2,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { coinWallet } from './activity/coin-wallet'
 import { activity } from './activity/endpoints'
+import { payouts } from './activity/payouts'
 import { applying } from './applications/apply'
 import { received } from './applications/received'
 import { contactRecords } from './applications/records'
@@ -41,7 +42,7 @@ import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
-  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, coinWallet, notices, complaints, help, configuration, documents,
+  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, coinWallet, payouts, notices, complaints, help, configuration, documents,
   pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet, customers,
 ]
 

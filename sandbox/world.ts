@@ -10,6 +10,7 @@ import { ImCloud } from './im/im-cloud'
 import { Ledger } from './money/ledger'
 import { Orders } from './money/orders'
 import { past } from './money/past'
+import type { PayAccount } from './money/pay-account'
 import { Notices } from './notices/notices'
 import type { BlockedRecord, Identity, Person } from './people/people'
 import { seedPeople } from './people/seed'
@@ -41,7 +42,7 @@ export class World {
   readonly im = new ImCloud(this.people, () => addPastTalks(this.im, this.projects, this.seeded.me))
   readonly contacts = new Contacts(this)
   /** Who has what. */
-  readonly ledger = new Ledger(past(this))
+  readonly ledger = new Ledger(past(this, this.seeded.me))
   readonly orders = new Orders(this)
   readonly players = new Players(this.ledger, this.seeded.me)
   readonly customers = new Customers(this)
@@ -59,8 +60,7 @@ export class World {
   readonly endingTopCards = new Map<string, string>()
   /** Codes that have been sent and not yet used: what for, and the phone. */
   readonly codes = new Set<string>()
-  /** Those who have bound their WeChat account, by id. */
-  readonly boundWechats = new Set<number>()
+  readonly payAccounts: PayAccount[] = []
   /** What `/app/config` answers; a test or a person may change it. */
   config: Record<string, unknown> = {}
   /** What `/merchant/info` answers beside its defaults. */

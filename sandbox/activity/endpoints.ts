@@ -1,11 +1,10 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import type { Call, Servers } from '../endpoint'
-import { Account } from '../money/ledger'
 import { pageOf } from '../page-of'
 import { Refusal } from '../refusal'
 import { bountiesIn, bountyShown, taskGroups } from './bounties'
 import { dailyTasks, featured, home } from './home'
-import { Player, rewardItems } from './player'
+import { rewardItems, type Player } from './player'
 import { tasks } from './tasks'
 
 const sent = { clientRequestId: 'text' } as const
@@ -16,7 +15,7 @@ export function activity({ user, web }: Servers) {
 
   const as = 'user'
   const guests = { as, guests: true } as const
-  const playerIn = ({ world, me }: Call) => me ? world.players.of(me) : new Player(new Account(), false)
+  const playerIn = ({ world, me }: Call) => world.players.of(me)
 
   user('GET', '/activity/task-center/home', guests, call => home(playerIn(call), call.origin))
   user('GET', '/activity/task-center/daily-tasks', guests, call => dailyTasks(playerIn(call), call.origin))
@@ -37,7 +36,8 @@ export function activity({ user, web }: Servers) {
   })
   user('POST', '/activity/task-events/claim', { as, sealed: true, body: { ...sent, exchangeCode: 'text', taskCode: 'text?', extParams: 'text?' } }, call => {
     const { exchangeCode, taskCode, extParams } = call.body
-    if (taskCode === 'BROWSE_PROJECT') call.world.projects.byId(JSON.parse(extParams ?? '{}').projectId)
+    if ((taskCode === 'BROWSE_PROJECT') !== (extParams !== undefined)) throw new Refusal(400, 'body.extParams belongs to BROWSE_PROJECT')
+    if (extParams !== undefined) call.world.projects.byId(projectIn(extParams))
     return playerIn(call).claim(exchangeCode, taskCode)
   })
   user('POST', '/activity/task-events/exchange', { as, sealed: true, body: { ...sent, logId: 'int' } }, call => {
@@ -85,4 +85,13 @@ export function activity({ user, web }: Servers) {
     if (!taskGroups.some(({ value }) => String(value) === group)) throw new Refusal(400, `group ${group} is unknown`)
     return { data: pageOf(bountiesIn(Number(group)), Number(page), Number(pageSize)).map(bounty => bountyShown(bounty, origin)) }
   })
+}
+
+/** These parameters are a text with an object in it. */
+function projectIn(extParams: string) {
+  try {
+    return JSON.parse(extParams).projectId
+  } catch {
+    throw new Refusal(400, 'body.extParams must be JSON')
+  }
 }

@@ -8,19 +8,20 @@ function entry(player: Player, origin: string, taskCode: TaskCode) {
   const { title, page } = taskOf(taskCode)!
   return {
     taskCode, title, ...player.progress(taskCode), fullScreen: false, needLogin: true,
-    ...page ? { actionMode: 'WEBVIEW', pageRoute: `${origin}/h5/${page}`, browseSeconds: 0 } : browsing(taskCode),
+    ...page ? { actionMode: 'WEBVIEW', pageRoute: `${origin}/h5/${page}?isFullscreen=true`, browseSeconds: taskOf(taskCode)!.browseSeconds } : browsing(taskCode),
     ...taskCode === 'WATCH_AD' && { actionMode: 'WATCH_AD' },
   }
 }
 
 /** The rows of the daily tasks. */
 export function dailyTasks(player: Player, origin: string) {
+  const { today } = player.signIn
   const row = (taskCode: TaskCode) => {
     const { subtitle, icon, buttonText, coins, luck } = taskOf(taskCode)!
     return {
       ...entry(player, origin, taskCode), subtitle, buttonText, icon: `${origin}/sandbox/tasks/${icon}.svg`,
-      extraDescription: coins ? `${luck ? '最高' : '+'}${coins + (luck ?? 0)}` : undefined,
-      ...taskCode === 'SIGN_IN' && { signInDay: player.signIn.today },
+      extraDescription: luck ? `${coins}起` : coins ? `+${coins}` : undefined,
+      ...taskCode === 'SIGN_IN' && { signInDay: today, extraDescription: `+${today.rewardGoldCoins}` },
     }
   }
   return [
@@ -55,9 +56,9 @@ export const home = (player: Player, origin: string) => ({
 
 /** The tasks that the reward page puts first. */
 export function featured(player: Player, origin: string) {
-  const { title, subtitle } = tasks.RED_PACKET_RAIN
+  const { title, subtitle, coins } = tasks.RED_PACKET_RAIN
   return [
     { taskCode: 'SIGN_IN', title: '签到领金币', subtitle: tasks.SIGN_IN.subtitle, sort: 1, taskInfo: player.signIn.shown },
-    { taskCode: 'RED_PACKET_RAIN', title, subtitle, sort: 2, taskInfo: { ...entry(player, origin, 'RED_PACKET_RAIN'), title: '最高 800 金币', subtitle: '下一场' } },
+    { taskCode: 'RED_PACKET_RAIN', title, subtitle, sort: 2, taskInfo: { ...entry(player, origin, 'RED_PACKET_RAIN'), title: `${coins} 金币起`, subtitle: '下一场红包雨' } },
   ]
 }

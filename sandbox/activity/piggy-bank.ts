@@ -9,7 +9,7 @@ const COINS = 3000
 export class PiggyBank {
   private cycle = 1
 
-  constructor(public saved = 0) {}
+  constructor(private saved: number) {}
 
   get shown() {
     return { currentCount: this.saved, totalCount: CAPACITY, cycleSort: this.cycle, ...browsing('SAVE_GOLD_COINS') }

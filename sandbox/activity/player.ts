@@ -31,11 +31,8 @@ interface Code extends Reward {
   isPaid?: true
 }
 
-/** The tasks whose reward is asked for with a code. The others have an endpoint of their own. */
-const byCode: readonly string[] = [
-  'SIGN_IN', 'RED_PACKET_RAIN', 'SAVE_GOLD_COINS', 'BUBBLES_WATCH_AD', 'WATCH_AD', 'TREASURE_CHEST', 'CLEAN_CACHE', 'BROWSE_PROJECT',
-  'SHAKE_TREE', 'MEAL_REWARD', 'STEP_REWARD', 'SLEEP',
-] satisfies TaskCode[]
+/** These pay through endpoints of their own. */
+const withoutCode: readonly string[] = ['FLIP_CARD', 'THREE_CONSECUTIVE_PROFITS', 'WATER'] satisfies TaskCode[]
 const GOOD_FOR = 10 * 60_000
 
 /** All that one person has done in the task centre, and can do. */
@@ -78,7 +75,7 @@ export class Player {
 
   /** Answers a code that pays once what has been promised. */
   acquire(taskCode: string, scene?: string, date?: string) {
-    if (!byCode.includes(taskCode)) throw new Refusal(400, `no code is given for ${taskCode}`)
+    if (!taskOf(taskCode) || withoutCode.includes(taskCode)) throw new Refusal(400, `${taskCode} gives no codes`)
     const reward = this.rewardFor(taskCode as TaskCode, scene, date)
     reward.gate.check()
     const exchangeCode = randomUUID()

@@ -6,6 +6,13 @@ import type { Reward } from './turns'
 /** What each day of a round pays, for either slot. */
 const COINS = [88, 108, 128, 168, 188, 288, 888]
 
+/** Which slot is asked for, and on which days. */
+const scenes: Record<string, [slot: 'firstSlot' | 'secondSlot', fits: (date: string, today: string) => boolean]> = {
+  NORMAL: ['firstSlot', (date, today) => date === today],
+  MAKEUP: ['firstSlot', (date, today) => date < today],
+  SECOND: ['secondSlot', () => true],
+}
+
 const daysAfter = (date: Date, days: number) => {
   const later = new Date(date)
   later.setDate(date.getDate() + days)
@@ -18,7 +25,7 @@ export class SignIn {
   /** How many slots of each day have been had. */
   private readonly had = new Map<string, number>()
 
-  /** `before` has the slots of the days before today, the earliest first. */
+  /** `before` has how many slots were had on the days before today, the earliest first. */
   constructor(before: readonly number[] = []) {
     this.first = daysAfter(new Date(), -before.length)
     for (const [index, slots] of before.entries()) this.had.set(dateText(daysAfter(this.first, index)), slots)
@@ -52,15 +59,15 @@ export class SignIn {
   }
 
   reward(scene = '', date = dateText()): Reward {
-    const today = dateText()
-    const slot = { NORMAL: date === today && 'firstSlot', MAKEUP: date < today && 'firstSlot', SECOND: 'secondSlot' }[scene] as 'firstSlot' | 'secondSlot' | undefined
-    const day = () => this.days.find(day => day.date === date)
-    if (!slot || !day()) throw new Refusal(7205, '这一天不能签到')
+    const [slot, fits] = scenes[scene] ?? []
+    const day = this.days.find(day => day.date === date)
+    if (!slot || !day || !fits!(date, dateText())) throw new Refusal(7205, '这一天不能签到')
     return {
-      coins: day()!.rewardGoldCoins,
+      coins: day.rewardGoldCoins,
       gate: {
         check: () => {
-          if (day()?.[slot] !== 'available') throw new Refusal(7205, day()?.[slot] === 'signed' ? '已经签到过了' : '还不能签到')
+          const state = this.days.find(day => day.date === date)?.[slot]
+          if (state !== 'available') throw new Refusal(7205, state === 'signed' ? '已经签到过了' : '还不能签到')
         },
         take: () => void this.had.set(date, (this.had.get(date) ?? 0) + 1),
       },

@@ -1,4 +1,6 @@
+import { amountOptions } from '../activity/payouts'
 import type { Servers } from '../endpoint'
+import { MCH_ID } from '../money/orders'
 import { menus } from '../projects/menus'
 import { rankTypes } from '../projects/rankings'
 
@@ -31,7 +33,11 @@ export function configuration({ user, merchant }: Servers) {
       hrServiceLicenseImg: '/sandbox/licence/hr.svg',
       invite: { url: `${origin}/h5/invite?showBar=true` },
       customerServiceLink: `${origin}/h5/service?showBar=true`,
-      payChannels: [{ type: 'wechat', name: '微信', appId: 'wx-sandbox' }, { type: 'alipay', name: '支付宝', appId: 'alipay-sandbox' }],
+      payChannels: [
+        { type: 'wechat', name: '微信', appId: 'wx-sandbox', mchId: MCH_ID, supportAuthWithdraw: true },
+        { type: 'alipay', name: '支付宝', appId: 'alipay-sandbox', supportAuthWithdraw: true, supportPhoneWithdraw: true },
+      ],
+      withdrawConfig: { amountOptions },
       aiImUserId: 'guest',
       aiImUserSig: world.im.signature('guest'),
       activitySwitch: 1,

@@ -80,7 +80,7 @@ test('people, conversations and accounts tell of the same applications', async (
     expect(world.projects.applicationBy(applyId)).toMatchObject({ person: { id: Number(userID.slice(4)) }, project: { publisher: { id: publisher.id } } })
   }
   const sent = world.projects.earlier.all.filter(({ person }) => person === me)
-  expect(world.ledger.of('user', me).lines.map(({ belongsTo }) => belongsTo).sort()).toEqual(sent.map(({ id }) => `application ${id}`).sort())
+  expect(world.ledger.of('user', me).lines.filter(({ what }) => what === 'application').map(({ belongsTo }) => belongsTo).sort()).toEqual(sent.map(({ id }) => `application ${id}`).sort())
 
   for (const merchant of [publisher, business]) {
     const { lines } = world.ledger.of('merchant', merchant)

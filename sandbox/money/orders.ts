@@ -5,6 +5,9 @@ import { Refusal } from '../refusal'
 
 export type Platform = 'wechat' | 'alipay'
 
+/** By which WeChat knows the company behind the app. */
+export const MCH_ID = '1900000109'
+
 /** 0 waits for the payment, 1 is paid, 2 refused, 3 cancelled, 4 closed, 5 paid back. */
 export type OrderStatus = 0 | 1 | 2 | 3 | 4 | 5
 
@@ -110,5 +113,5 @@ export function payForm({ orderNo, amount, title, platform, createTime }: Order)
     return { alipayOrderString: new URLSearchParams(order).toString() }
   }
   const timeStamp = String(Math.floor(createTime / 1000))
-  return { wechatPrepayParams: { appId: 'wx-sandbox', partnerId: '1900000109', prepayId: orderNo, package: 'Sign=WXPay', nonceStr: sign.slice(0, 12), timeStamp, sign } }
+  return { wechatPrepayParams: { appId: 'wx-sandbox', partnerId: MCH_ID, prepayId: orderNo, package: 'Sign=WXPay', nonceStr: sign.slice(0, 12), timeStamp, sign } }
 }

@@ -1,4 +1,4 @@
-import type { EarlierApplication } from '../applications/earlier'
+import { pastRewards } from '../activity/past'
 import type { Person } from '../people/people'
 import type { Projects } from '../projects/projects'
 import { payFor, reward } from './billing'
@@ -13,11 +13,14 @@ const orders: Record<number, Pick<Movement, 'what' | 'changes'>[]> = {
   4: [{ what: 'purchase', changes: { applies: 20 } }],
 }
 
-/** What had happened to everybody's accounts when the sandbox started: it follows from the earlier applications. */
-export const past = (world: { readonly projects: Projects }) => ({
+/** What had happened to everybody's accounts when the sandbox started: it follows from the earlier applications, and from what the regular of the task centre has done there. */
+export const past = (world: { readonly projects: Projects }, regular: Person) => ({
   user(account: Account, person: Person) {
     const sent = world.projects.earlier.all.filter(made => made.person === person)
-    for (const application of inOrder(sent)) reward(application, account, application.time)
+    for (const earned of inOrder([...sent, ...person === regular ? pastRewards() : []])) {
+      if ('project' in earned) reward(earned, account, earned.time)
+      else account.move(earned)
+    }
   },
 
   merchant(account: Account, { id }: Person) {
@@ -35,4 +38,4 @@ export const past = (world: { readonly projects: Projects }) => ({
   },
 })
 
-const inOrder = (applications: EarlierApplication[]) => applications.sort((a, b) => a.time - b.time)
+const inOrder = <T extends { time: number }>(events: T[]) => events.sort((a, b) => a.time - b.time)

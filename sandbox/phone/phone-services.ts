@@ -41,6 +41,11 @@ export function phoneServices(app: Hono, world: World) {
       if (order.status || !after) world.orders.end(order, 1)
       else setTimeout(() => order.status || world.orders.end(order, 1), after)
     },
+    /** WeChat tells the back end only when that asks. */
+    'allowTransfers': ({ packageInfo }) => {
+      const account = world.payAccounts.find(({ transfers }) => transfers?.packageInfo === packageInfo)
+      if (account) account.transfers!.areAllowed = true
+    },
     'event': ({ name, parameters }) => void events.push({ time: Date.now(), name, parameters }),
   }, world.im)
   const tell = async (name: string, data?: unknown) => {

@@ -12,7 +12,7 @@ declare module '@/core/pages' {
 }
 
 export const activityPages = {
-  '/activity/withdraw': { view: placeholder('提现'), side: 'user' },
+  '/activity/withdraw': { view: lazyPage(() => import('./withdraw/WithdrawPage.vue')), side: 'user' },
   '/activity/taskCenter': { view: placeholder('任务中心'), side: 'user' },
   '/activity/redPacketRain': { view: lazyPage(() => import('./rain/RedPacketRainPage.vue')), side: 'user', motion: 'rise', seeThrough: true },
 } satisfies Record<string, Route>

@@ -2,6 +2,7 @@ import type { WeChat, WeChatResponse } from '../sdks/wechat'
 import { visitOtherApp } from './other-app'
 import type { Visit } from './OtherApp.vue'
 import { hasPayApp, pay } from './payments'
+import { sandbox } from './sandbox-line'
 
 const listeners = new Set<(response: WeChatResponse) => void>()
 
@@ -12,10 +13,10 @@ const respond = (response: WeChatResponse) => {
 const installed = () => hasPayApp('wechat')
 
 /** Takes a request, and sends its response when the person has answered; who walks away gives none. */
-async function request(title: string, accept: string, more: Partial<Visit> = {}, answer?: (accepted: boolean) => WeChatResponse) {
+async function request(title: string, accept: string, more: Partial<Visit> = {}, answer?: (accepted: boolean) => WeChatResponse | Promise<WeChatResponse>) {
   if (!await installed()) return false
-  void visitOtherApp({ app: '微信', title, ...more, choices: { accept, refuse: '拒绝' } }).then(choice => {
-    if (answer && choice) respond(answer(choice === 'accept'))
+  void visitOtherApp({ app: '微信', title, ...more, choices: { accept, refuse: '拒绝' } }).then(async choice => {
+    if (answer && choice) respond(await answer(choice === 'accept'))
   })
   return true
 }
@@ -39,8 +40,10 @@ export const wechat: WeChat = {
     })
     return true
   },
-  openBusinessView: () => request('授权商家向你转账', '同意', {}, accepted =>
-    ({ kind: 'businessView', ...outcome(accepted), extMsg: JSON.stringify({ result: accepted ? 'success' : 'cancel' }) })),
+  openBusinessView: (_type, query) => request('授权商家向你转账', '同意', { lines: ['同意后，提现直接存入零钱，无需逐笔确认'] }, async accepted => {
+    if (accepted) await sandbox.ask('allowTransfers', { packageInfo: new URLSearchParams(query).get('package') })
+    return { kind: 'businessView', ...outcome(accepted), extMsg: JSON.stringify({ result: accepted ? 'success' : 'cancel' }) }
+  }),
   onResponse(listener) {
     listeners.add(listener)
     return () => void listeners.delete(listener)

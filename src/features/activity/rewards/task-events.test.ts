@@ -96,6 +96,6 @@ test('who has logged out meanwhile gets nothing, and neither does the next accou
   expect([center.wallet?.availableCoin, center.home?.savings?.currentCount]).toEqual([0, 0])
   await app.signIn(other)
   await expect.poll(() => center.wallet?.availableCoin).toBe(app.world.ledger.of('user', other).holds('coin'))
-  expect([me, other].map(person => app.world.ledger.of('user', person).lines.some(({ what }) => what === 'task'))).toEqual([false, false])
+  expect([me, other].map(person => app.world.ledger.of('user', person).lines.some(({ belongsTo }) => belongsTo.startsWith(taskCode)))).toEqual([false, false])
   expect(said).not.toHaveBeenCalled()
 })

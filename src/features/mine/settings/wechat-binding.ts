@@ -5,7 +5,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
+import { askForConsent } from '@/features/pay/ask-for-consent'
 import { AuthService } from '@/services/account/auth-service'
 
 const FAILURE = '微信授权失败'
@@ -39,11 +39,9 @@ export class WechatBinding extends Controller {
   }
 
   private async authorise() {
-    const { login } = this.auth
-    const { authCode, cancelled, error } = await locator.put(ThirdPartyAuthService).wechatAuth()
-    if (cancelled || this.auth.login !== login) return             // the permission was for whoever has asked
-    if (!authCode) return ToastUtil.error(error || FAILURE)
-    await ApiClient.user.post('/app/account/binding/auth-code', { body: { payPlatform: 'wechat', authCode } })
+    const consent = await askForConsent(FAILURE, service => service.wechatAuth())
+    if (!consent) return
+    await ApiClient.user.post('/app/account/binding/auth-code', { body: { payPlatform: 'wechat', authCode: consent.authCode } })
     await this.load()
     if (this.bound) ToastUtil.show('微信授权成功')
     else ToastUtil.error(FAILURE)

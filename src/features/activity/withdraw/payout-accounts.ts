@@ -1,0 +1,128 @@
+import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
+import { readEntries } from '@/core/net/json-object'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { log } from '@/core/utils/log'
+import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { askForConsent } from '@/features/pay/ask-for-consent'
+import type { PayPlatform } from '@/features/pay/pay-apps-service'
+import { AuthService } from '@/services/account/auth-service'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import { PayoutAuthInfo, PayoutBinding } from './payout-binding'
+
+/** The accounts at WeChat and Alipay that a user can be paid to, and what these have to agree to before. */
+export abstract class PayoutAccounts extends Controller {
+  protected readonly auth = locator.get(AuthService)
+  private readonly service = locator.get(DeviceConfigService)
+  wechatBinding?: PayoutBinding
+  alipayBinding?: PayoutBinding
+  /** What the person has agreed to on this page. */
+  wechatAuthCode = ''
+  alipayAuthCode = ''
+  wechatAuthorizing = false
+  wechatTransferAuthorizing = false
+  alipayAuthorizing = false
+
+  protected get config() {
+    return this.service.config
+  }
+
+  protected channelConfig(platform: PayPlatform) {
+    return this.config?.payChannels.find(({ type }) => type === platform)
+  }
+
+  get isWechatBound() {
+    return Boolean(this.wechatBinding?.platformAccountId)
+  }
+
+  get isWechatTransferReady() {
+    return this.wechatBinding?.transferNoConfirmState === 2
+  }
+
+  get isAlipayBound() {
+    return Boolean(this.alipayBinding?.platformAccountId)
+  }
+
+  async fetchBindingStatus() {
+    const isNewest = this.turn('bindings')
+    try {
+      const reply = await ApiClient.activity.get('/app/account/binding/status')
+      if (!isNewest()) return
+      for (const binding of readEntries(reply, PayoutBinding.fromJson)) {
+        if (binding.payPlatform === 'wechat') this.wechatBinding = binding
+        if (binding.payPlatform === 'alipay') this.alipayBinding = binding
+      }
+    } catch (error) {
+      log('[Withdraw] fetchBindingStatus error:', error)
+    }
+  }
+
+  bindWechat() {
+    return this.authorize('wechatAuthorizing', '微信授权失败', async failure => {
+      const authCode = await this.bind('wechat', failure, service => service.wechatAuth())
+      if (!authCode) return
+      this.wechatAuthCode = authCode
+      ToastUtil.show('微信授权成功')
+    })
+  }
+
+  bindAlipay() {
+    return this.authorize('alipayAuthorizing', '支付宝授权失败', async failure => {
+      const info = await this.fetchAuthInfo('alipay')
+      if (!info?.authInfo) return ToastUtil.error('获取支付宝授权参数失败')
+      const authCode = await this.bind('alipay', failure, service => service.alipayAuth(info.authInfo))
+      if (!authCode) return
+      this.alipayAuthCode = authCode
+      ToastUtil.show('支付宝授权成功')
+    })
+  }
+
+  /** WeChat pays out without asking its user each time (免打款授权). */
+  authorizeWechatTransfer() {
+    return this.authorize('wechatTransferAuthorizing', '免打款授权失败', async failure => {
+      const { transferNoConfirmState, transferPackageInfo } = this.wechatBinding ?? {}
+      const info = transferNoConfirmState === 1 && transferPackageInfo ? { authInfo: transferPackageInfo, mchId: '' } : await this.fetchAuthInfo('wechat')
+      if (!info) return
+      if (!info.authInfo) return ToastUtil.error('获取授权参数失败')
+      const mchId = info.mchId || this.channelConfig('wechat')?.mchId || ''
+      if (!await askForConsent(failure, service => service.wechatTransferAuth({ mchId, packageInfo: info.authInfo }))) return
+      await ApiClient.activity.post('/app/account/binding/sync-auth')
+      await this.fetchBindingStatus()
+      ToastUtil.show('免打款授权成功')
+    })
+  }
+
+  /** Each is asked for once at a time. A guest logs in first, and may find that all is done. */
+  private async authorize(
+    running: 'wechatAuthorizing' | 'alipayAuthorizing' | 'wechatTransferAuthorizing', failure: string, act: (failure: string) => Promise<unknown>,
+  ) {
+    if (!this.auth.isLoggedIn) return void await ensureLoggedIn()
+    if (this[running]) return
+    this[running] = true
+    try {
+      await act(failure)
+    } catch (error) {
+      log(`${failure}:`, error)
+      ToastUtil.error(messageOf(error, failure))
+    }
+    this[running] = false
+  }
+
+  private async bind(payPlatform: PayPlatform, failure: string, ask: Parameters<typeof askForConsent>[1]) {
+    const consent = await askForConsent(failure, ask)
+    if (!consent) return undefined
+    await ApiClient.activity.post('/app/account/binding/auth-code', { body: { payPlatform, authCode: consent.authCode } })
+    await this.fetchBindingStatus()
+    return consent.authCode
+  }
+
+  private async fetchAuthInfo(payPlatform: PayPlatform) {
+    try {
+      return PayoutAuthInfo.fromJson(await ApiClient.activity.get('/app/account/auth-info', { payPlatform }))
+    } catch (error) {
+      ToastUtil.error(messageOf(error, '获取授权配置失败'))
+    }
+  }
+}

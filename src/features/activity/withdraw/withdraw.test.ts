@@ -1,0 +1,166 @@
+import { afterAll, beforeEach, expect, test, vi, type MockInstance } from 'vitest'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
+import type { PayAccount } from '../../../../sandbox/money/pay-account'
+import { PayoutBinding } from './payout-binding'
+import { WithdrawController, type WithdrawChannel } from './withdraw-controller'
+
+const APPLY = '/app/withdraw/apply'
+const WALLET = '/activity/wallet/summary'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let toasts: MockInstance<(text: string) => void>[]
+beforeEach(async () => {
+  vi.restoreAllMocks()
+  app = await startApp()
+  await app.signIn()
+  await configure()
+  earn(55_000 - account().holds('coin'))
+  bind({ payPlatform: 'wechat', transfers: { packageInfo: 'p', areAllowed: true, areKnown: true } }, { payPlatform: 'alipay' })
+  toasts = (['show', 'success', 'error'] as const).map(kind => vi.spyOn(ToastUtil, kind).mockReset())
+})
+afterAll(stopServers)
+
+const configure = (config = {}) => {
+  Object.assign(app.world.config, config)
+  return locator.get(DeviceConfigService).fetchConfig()
+}
+const account = () => app.world.ledger.of('user', app.person)
+const earn = (coin: number) => account().move({ what: 'task', belongsTo: `task ${account().lines.length}`, changes: { coin } })
+const bind = (...accounts: Omit<PayAccount, 'person' | 'authTime'>[]) =>
+  void app.world.payAccounts.splice(0, Infinity, ...accounts.map(bound => ({ ...bound, person: app.person, authTime: 0 })))
+/** In yuan. */
+const payouts = () => account().lines.filter(({ what }) => what === 'withdrawal').map(({ changes }) => -changes.coin! / 10_000)
+const told = () => toasts.flatMap(({ mock }) => mock.calls.flat()).at(-1)
+const pass = (ms: number) => {
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockReturnValue(now + ms)
+}
+
+/** With one yuan chosen. */
+async function openPage() {
+  const c = locator.use(WithdrawController, stack.open('/activity/withdraw'))
+  await quiet()
+  c.selectAmount(c.amountOptions[1]!)
+  return c
+}
+
+const binding = PayoutBinding.fromJson
+test.each<[WithdrawChannel, string, Partial<WithdrawController>, boolean]>([
+  ['wechat', 'bound, but pays out only what is confirmed', { wechatBinding: binding({ platformAccountId: 'a', transferNoConfirmState: 1 }) }, false],
+  ['wechat', 'ready to pay out', { wechatBinding: binding({ transferNoConfirmState: '2' }) }, true],
+  ['alipay', 'not bound', { alipayBinding: binding({ platformAccountId: '' }) }, false],
+  ['alipay', 'bound', { alipayBinding: binding({ platformAccountId: 5 }) }, true],
+  ['phone', 'without a name', { phoneInput: '13800138000', realNameInput: '  ' }, false],
+  ['phone', 'with phone and name', { phoneInput: '13800138000', realNameInput: '林小满' }, true],
+])('%s, %s', async (channel, _, state, isReady) => {
+  const c = Object.assign(await openPage(), state)
+  c.selectChannel(channel)
+  expect([c.isChannelReady, c.canSubmit]).toEqual([isReady, isReady])
+})
+
+test.each<[object[], WithdrawChannel[]]>([
+  [[], []],
+  [[{ type: 'alipay', supportAuthWithdraw: true }, { type: 'wechat', supportAuthWithdraw: 'true' }, { type: 'wechat', supportAuthWithdraw: true }], ['alipay']],
+  [[{ type: 'bank', supportPhoneWithdraw: true }], ['phone']],
+])('with the payment channels %j, %j are offered, and the first is chosen', async (payChannels, offered) => {
+  await configure({ payChannels })
+  const c = await openPage()
+  expect([c.channels, c.channel]).toEqual([offered, offered[0] ?? 'wechat'])
+})
+
+test.each<[WithdrawChannel, body: object]>([
+  ['wechat', { payPlatform: 'wechat', withdrawMode: 'AUTH_BINDING' }],
+  ['alipay', { payPlatform: 'alipay', withdrawMode: 'AUTH_BINDING' }],
+  ['phone', { payPlatform: 'alipay', withdrawMode: 'CUSTOM_ALIPAY_PHONE', phone: '13800138000', realName: '林小满' }],
+])('two taps on a payout to %s make one', async (channel, body) => {
+  const post = vi.spyOn(ApiClient.activity, 'post')
+  const c = Object.assign(await openPage(), { phoneInput: ' 13800138000', realNameInput: '林小满 ' })
+  c.selectChannel(channel)
+  await Promise.all([c.submit(), c.submit()])
+  expect(post.mock.calls).toEqual([[APPLY, { body: { ...body, amountDictId: 202 } }]])
+  expect([payouts(), told(), c.availableCash, c.selectedTierId, c.phoneInput, c.realNameInput]).toEqual([[1], '提现申请已提交', 4.5, '', '', ''])
+})
+
+test.each<[string, (c: WithdrawController) => unknown, toast: string]>([
+  ['without an amount', c => { c.selectedTierId = '' }, '请选择提现金额'],
+  ['of more than there is', c => c.selectAmount(c.amountOptions[3]!), '可提现金额不足'],
+  ['of more than there is now', () => account().move({ what: 'adjustment', belongsTo: 'elsewhere', changes: { coin: -50_000 } }), '可提现金额不足'],
+  ['to an account that is not ready', c => { c.wechatBinding = undefined }, '请完成提现渠道认证'],
+  ['without a network', () => obstruct(WALLET), '提现失败，请稍后重试'],
+])('a payout %s is not asked for', async (_, prepare, toast) => {
+  const c = await openPage()
+  await prepare(c)
+  await c.submit()
+  expect([told(), app.world.log.filter(line => line.endsWith(APPLY))]).toEqual([toast, []])
+})
+
+test('an amount is named by its whole id, or not asked for', async () => {
+  const amounts = [{ id: 9007199254740993n, amountCent: 100 }, { id: 'one', amountCent: 100 }]
+  const c = await openPage()
+  const { config } = locator.get(DeviceConfigService)
+  config!.withdrawConfig.amountOptions = amounts.map(({ id, amountCent }) => ({ id: String(id), amountCent, label: '', value: '', sort: 0 }))
+  const post = vi.spyOn(ApiClient.activity, 'post').mockResolvedValue({ success: true })
+  for (const option of c.amountOptions) {
+    c.selectAmount(option)
+    await c.submit()
+  }
+  expect(post.mock.calls.map(([, options]) => options!.body)).toEqual([expect.objectContaining({ amountDictId: amounts[0]!.id })])
+  expect(told()).toBe('该金额暂时无法提现，请选择其他金额')
+})
+
+test.each<[string, data: object, toast: string]>([
+  ['a reason', { success: false, message: '今日提现次数已用完' }, '今日提现次数已用完'],
+  ['none', { success: false }, '提现失败，请稍后重试'],
+])('a refusal with %s leaves the choice, and the next try is free', async (_, data, toast) => {
+  const c = await openPage()
+  await obstruct(APPLY, { reply: { data } })
+  await c.submit()
+  expect([told(), c.amountYuan, c.isSubmitEnabled]).toEqual([toast, 1, true])
+})
+
+test.each<[string, obstacle: object, coins: number]>([
+  ['lost', { lost: true }, 0],
+  ['unreadable', { reply: { success: 5 } }, 20_000],
+])('when the answer is %s, the wallet tells that the money has left, as soon as it can be asked', async (_, obstacle, coins) => {
+  const c = await openPage()
+  await obstruct(APPLY, obstacle)
+  await obstruct(WALLET, { ms: 0 })                     // lets the question before the payout through
+  await obstruct(WALLET)
+  await c.submit()
+  expect([payouts(), c.unanswered?.amount, c.isSubmitEnabled, c.errorMessage]).toEqual([[1], 1, false, ''])
+  earn(coins)
+  await c.loadWallet()
+  expect([told(), c.unanswered, c.availableCash]).toEqual(['上一笔提现申请已提交', undefined, 4.5 + coins / 10_000])
+})
+
+test('a request that may still be under way holds back all others, in each window and after a restart, until it can\'t be any more', async () => {
+  const [first, second] = [await openPage(), await openPage()]
+  await obstruct(APPLY)
+  await first.submit()
+  await second.submit()
+  const later = await openPage()
+  expect([first, second, later].map(({ unanswered, isSubmitEnabled }) => [unanswered?.amount, isSubmitEnabled])).toEqual(Array(3).fill([1, false]))
+
+  pass(31_000)
+  await later.loadWallet()
+  expect([told(), payouts(), later.isSubmitEnabled]).toEqual(['上一笔提现没有成功，请重新提交', [], true])
+  await later.submit()
+  expect(payouts()).toEqual([1])
+})
+
+test('whoever signs in meanwhile pays nothing out, and finds nothing of the one before', async () => {
+  const c = Object.assign(await openPage(), { phoneInput: '13800138000', realNameInput: '林小满' })
+  c.selectChannel('phone')
+  await obstruct(WALLET, { ms: 100 })
+  const submitted = c.submit()
+  await app.signIn(app.world.people[1])
+  await submitted
+  expect(app.world.log.filter(line => line.endsWith(APPLY))).toEqual([])
+  expect([c.coinAccount, c.phoneInput, c.realNameInput, c.isAlipayBound]).toEqual([undefined, '', '', false])
+})
