@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
-import { currentToast } from '@/core/ui/notes/toast-util'
+import { currentToast, ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { makePacket } from './falling-packet'
@@ -14,7 +14,10 @@ beforeEach(async () => {
   await app.signIn()
   stack.open('/main')
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 afterAll(stopServers)
 
 const coins = () => app.world.ledger.of('user', app.person).holds('coin')
@@ -148,15 +151,14 @@ test('a code that the back end refuses is dropped, and the page closes', async (
   expect([currentToast.value?.text, stack.route]).toEqual(['兑换码已过期', '/main'])
 })
 
-test('without its two rewards there is no rain; a page that was left says nothing', async () => {
-  await obstruct('/task-events/acquire')
-  open()
-  await expect.poll(() => stack.route).toBe('/main')
-  expect(currentToast.value?.text).toBe('获取红包雨数据失败')
-  currentToast.value = undefined
-  await obstruct('/task-events/acquire')
-  open()
-  page.close()
-  await quiet()
-  expect(currentToast.value?.text).toBe('网络异常，请稍后重试')
+test('without its two rewards there is no rain; a page that was left says nothing of that', async () => {
+  const told = vi.spyOn(ToastUtil, 'error')
+  for (const leave of [true, false]) {
+    await obstruct('/task-events/acquire')
+    open()
+    if (leave) page.close()
+    await quiet()
+    expect(stack.route).toBe('/main')
+  }
+  expect(told.mock.calls.flat()).toEqual(['网络异常，请稍后重试', '网络异常，请稍后重试', '获取红包雨数据失败'])
 })
