@@ -37,13 +37,14 @@ import { recommendations } from './projects/recommendations'
 import { applicantsGet } from './publishing/contacts'
 import { ownProjects } from './publishing/own-projects'
 import { publishing } from './publishing/publish'
+import { coinPages } from './web/coins/coin-pages'
 import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
   login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
-  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, coinWallet, payouts, notices, complaints, help, configuration, documents,
-  pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet, customers,
+  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, coinWallet, payouts, notices, complaints, help,
+  configuration, documents, pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet, customers, coinPages,
 ]
 
 /** Every server and cloud that the app talks to, in one web application. */

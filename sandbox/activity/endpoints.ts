@@ -77,7 +77,7 @@ export function activity({ user, web }: Servers) {
     const { origin, query } = call
     const player = playerIn(call)
     return {
-      reward: { taskGroups, detailH5Url: `${origin}/h5/bounty?id={taskId}`, myTaskH5Url: `${origin}/h5/my-tasks`, platformName: '阔瑞', h5BaseUrl: `${origin}/h5` },
+      reward: { taskGroups, detailH5Url: `${origin}/h5/bounty?id={taskId}&showBar=true`, myTaskH5Url: `${origin}/h5/my-tasks?showBar=true`, platformName: '阔瑞', h5BaseUrl: `${origin}/h5` },
       ...query.disableActivityTask !== 'true' && { dailyTasks: featured(player, origin), FLIP_CARD: player.cards.shown },
     }
   })

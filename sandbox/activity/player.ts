@@ -2,13 +2,17 @@ import { randomUUID } from 'node:crypto'
 import type { Account } from '../money/ledger'
 import { Refusal } from '../refusal'
 import { dateText, timeText } from '../time-text'
+import { BountyWork } from './bounty-work'
 import { Bubbles } from './bubbles'
 import { FlipCards } from './flip-cards'
+import { Meals } from './meals'
 import { CAPACITY, PiggyBank } from './piggy-bank'
 import { Rain } from './rain'
 import { SignIn } from './sign-in'
+import { Sleep } from './sleep'
 import { coinsFor, taskOf, tasks, type TaskCode } from './tasks'
-import { Turns, type Reward } from './turns'
+import { Turns, type Gate, type Reward } from './turns'
+import { Walk } from './walk'
 import { Water } from './water'
 
 /** What begins anew at midnight. */
@@ -20,6 +24,8 @@ class Day {
   readonly rain = new Rain(this.turns.RED_PACKET_RAIN)
   readonly water = new Water(this.turns.WATER)
   readonly bubbles = new Bubbles()
+  readonly meals = new Meals(this.turns.MEAL_REWARD)
+  readonly walk = new Walk(this.turns.STEP_REWARD)
 
   constructor(readonly date: string) {}
 }
@@ -40,10 +46,13 @@ export class Player {
   readonly signIn: SignIn
   readonly bank: PiggyBank
   readonly cards = new FlipCards(() => this.day.turns.FLIP_CARD)
+  readonly sleep = new Sleep(() => this.day.turns.SLEEP)
+  readonly work: BountyWork
   private current?: Day
   private readonly codes = new Map<string, Code>()
 
   constructor(private readonly account: Account, isRegular: boolean) {
+    this.work = new BountyWork(account)
     this.signIn = new SignIn(isRegular ? [2, 0, 1] : [])
     this.bank = new PiggyBank(isRegular ? CAPACITY - 3 : 0)
   }
@@ -112,7 +121,10 @@ export class Player {
     if (date !== undefined) throw new Refusal(400, `${taskCode} has no date`)
     if (taskCode === 'RED_PACKET_RAIN') return this.day.rain.reward(scene)
     if (scene !== undefined) throw new Refusal(400, `${taskCode} has no scenes`)
-    return taskCode === 'SAVE_GOLD_COINS' ? this.bank.reward : { coins: coinsFor(taskCode), gate: this.day.turns[taskCode] }
+    if (taskCode === 'SAVE_GOLD_COINS') return this.bank.reward
+    const { turns, meals, walk } = this.day
+    const gates: Partial<Record<TaskCode, Gate>> = { MEAL_REWARD: meals.gate, STEP_REWARD: walk, SLEEP: this.sleep }
+    return { coins: coinsFor(taskCode), gate: gates[taskCode] ?? turns[taskCode] }
   }
 }
 

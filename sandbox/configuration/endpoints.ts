@@ -42,7 +42,7 @@ export function configuration({ user, merchant }: Servers) {
       aiImUserSig: world.im.signature('guest'),
       activitySwitch: 1,
       rewardTaskEnabled: true,
-      walletUrl: `${origin}/h5/coins`,
+      walletUrl: `${origin}/h5/coins?isFullscreen=true`,
       identitySwitch: 1,
       pushSwitch: 0,
       noticePushFrequency: 60,

@@ -16,7 +16,7 @@ export type PlainPageName = { [N in PageName]: Record<never, never> extends Page
 /** The arguments after a page's name: none are needed where all are optional. */
 export type Given<A> = Record<never, never> extends A ? [args?: A] : [args: A]
 
-export type Motion = 'slide' | 'fade' | 'rise'
+export type Motion = 'slide' | 'fade' | 'rise' | 'pop'
 
 export interface Route {
   view: Component

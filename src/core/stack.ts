@@ -11,7 +11,7 @@ export interface LayerOptions {
   closesOutside?: boolean
   /** The back key asks first. */
   mayGoBack?: () => boolean
-  /** How a page comes in; sheets and dialogs have a motion of their own. */
+  /** How a page comes in. Sheets and dialogs have a motion of their own, but for a dialog that is to `pop` out of the dark. */
   motion?: Motion
   /** What lies under a page shows through. */
   seeThrough?: boolean

@@ -15,6 +15,6 @@ import Item4Chosen from '~icons/images/item4_4'
 export const mainTabs: Record<MainTab, FrameTab> = {
   home: { label: '项目', icon: Item1, chosenIcon: Item1Chosen, view: HomePage },
   chat: { label: '聊天', icon: Item2, chosenIcon: Item2Chosen, ...messagesTab },
-  activity: { label: '活动', icon: Item4, chosenIcon: Item4Chosen },
+  activity: { label: '活动', icon: Item4, chosenIcon: Item4Chosen, view: lazyPage(() => import('@/features/activity/tab/TaskCenterTabPage.vue')) },
   mine: { label: '我的', icon: Item3, chosenIcon: Item3Chosen, view: lazyPage(() => import('@/features/mine/MinePage.vue')) },
 }

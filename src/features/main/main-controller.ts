@@ -3,6 +3,7 @@ import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
+import { lazily, whenIdle } from '@/core/utils/lazily'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { PushCardPoller } from '@/features/im/pushes/push-card-poller'
 import { ZoChatService } from '@/features/im/zo-chat-service'
@@ -19,6 +20,7 @@ export type MainTab = 'home' | 'chat' | 'activity' | 'mine'
 
 const GATE_DELAY = 300
 const PERMISSION_DELAY = 10_000
+const loadTaskCenter = lazily(() => import('@/features/activity/rewards/task-center-service'))
 const visits: Partial<Record<MainTab, string>> = { activity: 'activity_enter', mine: 'mine_view' }
 
 /** The user side's frame. Made when "/main" first opens, it stays for the run, also under the merchant's frame. */
@@ -49,6 +51,7 @@ export class MainController extends Controller {
     void this.chat.ensureOnline()
     void this.checkAppUpdate()
     void this.startLinkService()
+    void this.startTaskCenter()
   }
 
   get tabs(): MainTab[] {
@@ -104,6 +107,17 @@ export class MainController extends Controller {
     if (!appKey) return
     const { initUmeng } = await import('@/services/analytics/umeng')
     await initUmeng(appKey)
+  }
+
+  /** The tab opens with its figures. */
+  private async startTaskCenter() {
+    if (!this.tabs.includes('activity')) return
+    await whenIdle()
+    try {
+      locator.put((await loadTaskCenter()).TaskCenterService)
+    } catch {
+      // The tab fetches it itself.
+    }
   }
 
   private async checkAppUpdate() {

@@ -13,7 +13,8 @@ export function readBountyTask(json: unknown) {
     headImg: text('headImg') ?? '',
     detailUrl: text('detailUrl') ?? '',
     isTop: number('hasTop') === 1,
-    price: `+${text('unitPrice') ?? '0'}元`,
+    /** In yuan. */
+    price: text('unitPrice') ?? '0',
     stats: [settled !== null && `${settled}人已赚`, surplus !== null && `剩余数：${surplus}`].filter(Boolean).join(' ｜ '),
     tags: [text('categoryName'), number('quickAudit') === 1 && '极速快审', number('hasSecurityDeposit') === 1 && '保证金'].filter(tag => typeof tag === 'string' && tag !== '') as string[],
   }

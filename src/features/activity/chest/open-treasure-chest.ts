@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
-import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { secondsUntil } from '../rewards/cool-down'
+import { showPrize } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import TreasureChestRewardDialog from './TreasureChestRewardDialog.vue'
@@ -12,6 +12,6 @@ export async function openTreasureChest(readyAt: number) {
   if (secondsUntil(Math.max(readyAt, chest?.readyAt ?? 0))) return ToastUtil.show('宝箱冷却中，请稍后再来')
   if (!chest) return
   const { goldCoins: coins, buttonText } = chest
-  const opens = await stack.show<boolean>('dialog', TreasureChestRewardDialog, { coins, buttonText: buttonText || '看帖子领取' }).result
+  const opens = await showPrize(TreasureChestRewardDialog, { coins, buttonText: buttonText || '看帖子领取' })
   if (opens) await locator.put(TaskEvents).reward({ taskCode: 'TREASURE_CHEST' }, chest)
 }

@@ -1,25 +1,26 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
-import { stack } from '@/core/stack'
 import { clientRequestId } from '../rewards/client-request-id'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
+import { showPrize, showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import ContinueFlipDialog from './ContinueFlipDialog.vue'
 
 const taskCode = 'FLIP_CARD'
+/** How long a card takes to turn over, in ms. */
+export const TURN = 600
 /** Of the digits' positions, from 1. */
 export const places = ['个', '十', '百', '千', '万', '十万']
 
 const info = () => locator.put(TaskCenterService).flipCards
 const digits = () => info()?.digits ?? []
-const nextPosition = () => digits().find(({ flipped }) => !flipped)?.position ?? 1
+export const nextPosition = () => digits().find(({ flipped }) => !flipped)?.position ?? 1
 const flipAgain = () => `看帖子继续翻${places[nextPosition() - 1] ?? ''}位卡`
 
 /** The first card of a round is free. For the next ones people look at posts, or take what they have. */
 export async function flipOrShowResult() {
-  if (digits().some(({ flipped }) => flipped)) await goOn(stack.show<boolean>('dialog', ContinueFlipDialog, { button: flipAgain() }).result)
+  if (digits().some(({ flipped }) => flipped)) await goOn(showPrize(ContinueFlipDialog, { button: flipAgain() }))
   else await flipCard()
 }
 
@@ -44,6 +45,7 @@ async function flipCard(afterPost = false) {
   })
   if (card?.completed) await exchangeFlipCards()
   else if (card && !afterPost) {
+    await new Promise(resolve => setTimeout(resolve, TURN))
     await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: card.value, unit: false, button: flipAgain(), link: '立即结算' }))
   }
 }

@@ -43,8 +43,8 @@ function readRewardDailyTask(json: unknown) {
 export type RewardHome = ReturnType<typeof readRewardHome>
 
 export function readRewardHome(json: unknown) {
-  const from = new JsonObject(json)
-  const reward = new JsonObject(isObject(from.get('reward')) ? from.get('reward') : {})
+  const from = new JsonObject(json, true)
+  const reward = new JsonObject(isObject(from.get('reward')) ? from.get('reward') : {}, true)
   const flipCard = from.get('FLIP_CARD')
   return {
     taskGroups: readEntries(reward.list('taskGroups'), readTaskGroup),

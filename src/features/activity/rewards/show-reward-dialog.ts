@@ -1,3 +1,5 @@
+import type { Component } from 'vue'
+import type { Args } from '@/core/controller'
 import { stack } from '@/core/stack'
 import RewardDialog from './RewardDialog.vue'
 
@@ -12,6 +14,9 @@ interface Reward {
   unit?: boolean
 }
 
-/** Shows what was won. Answers true by the button, false by the link, and nothing when the dialog was left otherwise. */
+/** Opens a dialog of the coin games. Answers true by its button, false by its link, and nothing when it was left otherwise. */
+export const showPrize = (view: Component, args: Args) => stack.show<boolean>('dialog', view, args, { motion: 'pop' }).result
+
+/** Shows what was won. */
 export const showRewardDialog = ({ title = '恭喜你获得奖励', button = '确定', ...reward }: Reward) =>
-  stack.show<boolean>('dialog', RewardDialog, { title, button, ...reward }).result
+  showPrize(RewardDialog, { title, button, ...reward })

@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { within } from '@/core/utils/within'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
@@ -56,7 +57,7 @@ export class TaskEvents extends Controller {
       const payOut = this.owed.get(name) as PayOut<T> | undefined ?? await prepare()
       if (!payOut || this.auth.login !== login) return undefined
       this.owed.set(name, payOut)
-      const reward = await payOut()
+      const reward = await whileBusy(payOut())
       if (this.auth.login !== login) return undefined
       if (reward === undefined) return void this.center.refreshAll()                       // it may have been paid out all the same
       this.owed.delete(name)
@@ -70,7 +71,7 @@ export class TaskEvents extends Controller {
   /** Earns the coins of an event and answers how many came; with a `browse`, after a post. */
   earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
     return this.earn(taskCode, async () => {
-      const event = await this.acquireTaskEvent(taskCode, { scene, date })
+      const event = await whileBusy(this.acquireTaskEvent(taskCode, { scene, date }))
       if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
       return () => this.claimTaskEvent(event.exchangeCode, taskCode)
     }, [scene, date].join(' '))
@@ -82,10 +83,19 @@ export class TaskEvents extends Controller {
     if (amount) await showRewardDialog({ amount })
   }
 
-  /** Has the back end promise coins. */
-  acquireTaskEvent(taskCode: string, { scene, date }: Omit<TaskEvent, 'taskCode'> = {}): Promise<TaskEventReward | undefined> {
+  /** Pays for what has been done without a promise, which is asked for only then. Answers null when there is none. */
+  payFor(taskCode: string, extParams?: string): PayOut<number | null> {
+    let event: TaskEventReward | null | undefined
+    return async () => {
+      event ??= await this.acquireTaskEvent(taskCode)
+      return event?.exchangeCode ? this.claimTaskEvent(event.exchangeCode, taskCode, extParams) : event && null
+    }
+  }
+
+  /** Has the back end promise coins. Answers null when it refuses, nothing when it doesn't answer. */
+  acquireTaskEvent(taskCode: string, { scene, date }: Omit<TaskEvent, 'taskCode'> = {}): Promise<TaskEventReward | null | undefined> {
     const body = { taskCode, ...scene && { scene }, ...date && { extParams: { date } }, clientRequestId: clientRequestId(taskCode) }
-    return this.ask(async () => readTaskEventReward(await ApiClient.activity.post('/activity/task-events/acquire', { body, encrypt: true })), undefined)
+    return this.ask(async () => readTaskEventReward(await ApiClient.activity.post('/activity/task-events/acquire', { body, encrypt: true })), null)
   }
 
   /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */

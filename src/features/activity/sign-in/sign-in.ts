@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { locator } from '@/core/locator'
 import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
@@ -15,13 +16,27 @@ const dayOf = (date: string) => center().signIn?.days.find(day => day.date === d
 /** Today's next step, whichever that is. */
 export async function signIn() {
   const today = dayOf(todayDateText())
-  if (!today) return
-  if (today.firstSlot !== 'signed') await signInDay(today)
-  else if (today.secondSlot === 'available') await signInSecond()
+  if (today) await signFor(today)
+}
+
+const signedFor = shallowRef<string | null>()
+/** Whether the back end is being asked for a day's reward. */
+export const isSigning = (day: SignInDay | undefined) => day !== undefined && locator.put(TaskEvents).busy && signedFor.value === day.date
+
+/** Earns the next of a day's two rewards. */
+export async function signFor(day: SignInDay) {
+  if (locator.put(TaskEvents).busy) return
+  signedFor.value = day.date
+  try {
+    if (day.firstSlot !== 'signed') await signInDay(day)
+    else if (day.secondSlot === 'available') await signInSecond(day.date)
+  } finally {
+    signedFor.value = undefined
+  }
 }
 
 /** A day that was missed is made up for with a post. */
-export async function signInDay({ date }: Pick<SignInDay, 'date'>) {
+async function signInDay({ date }: Pick<SignInDay, 'date'>) {
   const today = todayDateText()
   if (date && date < today) return watchFor('MAKEUP', date)
   const amount = await locator.put(TaskEvents).earnCoins({ taskCode, scene: 'NORMAL', date: date ?? today })
@@ -31,4 +46,4 @@ export async function signInDay({ date }: Pick<SignInDay, 'date'>) {
 }
 
 /** The back end takes a second claim without a date for today's. */
-export const signInSecond = (date?: string | null) => watchFor('SECOND', date && date < todayDateText() ? date : undefined)
+const signInSecond = (date?: string | null) => watchFor('SECOND', date && date < todayDateText() ? date : undefined)

@@ -22,10 +22,9 @@ export async function browseProject({ browseSeconds }: Task) {
     if (!projectId) return void ToastUtil.error('获取项目失败')
     const look = lookAtProject(projectId, browseSeconds, request)
     page = look.page
-    const event = await look.looked && await events.acquireTaskEvent(taskCode)
-    return event && event.exchangeCode ? () => events.claimTaskEvent(event.exchangeCode, taskCode, JSON.stringify({ projectId })) : undefined
+    return await look.looked ? events.payFor(taskCode, JSON.stringify({ projectId })) : undefined
   })
-  if (amount === undefined) return
+  if (typeof amount !== 'number') return
   if (amount) await showRewardDialog({ amount })
   page?.close()
 }

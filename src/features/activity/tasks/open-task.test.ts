@@ -53,6 +53,7 @@ test.each<[string, (boolean | undefined)[], coins: number | undefined, string[]]
   ['WATCH_AD', [], 120, ['/job/detail', 'dialog']],
   ['BROWSE_PROJECT', [], 100, ['/job/detail', 'dialog']],
   ['CLEAN_CACHE', [], 0, ['/mine/settings']],
+  ['WATER', [], 0, ['dialog']],
   ['SHAKE_TREE', [], 0, ['/jsBridgeWebView']],
   ['RED_PACKET_RAIN', [], 0, ['/activity/redPacketRain']],
 ])('%s is done to its end, and its coins are shown once', async (code, answers, earned, screens) => {

@@ -14,6 +14,7 @@ import { secondsUntil } from '../rewards/cool-down'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import { signIn } from '../sign-in/sign-in'
+import { openDrinkWater } from '../water/open-drink-water'
 import { browseProject } from './browse-project'
 import type { Task } from './task'
 
@@ -41,6 +42,7 @@ const byCode: Record<string, (task: Task) => unknown> = {
   BUBBLES_WATCH_AD: ({ taskCode }) => events().reward({ taskCode }, center().home?.bubbles ?? { browseMode: null, browseSeconds: null }),
   CLEAN_CACHE: () => refreshAfter(stack.open('/mine/settings', { fromActivityTask: true })),
   BROWSE_PROJECT: browseProject,
+  WATER: openDrinkWater,
 }
 
 /** And by its way of opening, when the app doesn't know its code. */

@@ -42,6 +42,8 @@ export function readDailyTask(json: unknown) {
   }
 }
 
-/** Done for today. What was saved can always be taken out. */
-export const isDone = ({ taskCode, maxCompleteCount, completedCount }: DailyTask) =>
-  maxCompleteCount >= 1 && completedCount >= maxCompleteCount && taskCode !== 'SAVE_GOLD_COINS'
+/** Done as often as it can be today. */
+export const isFull = ({ maxCompleteCount, completedCount }: DailyTask) => maxCompleteCount >= 1 && completedCount >= maxCompleteCount
+
+/** Nothing is left to do today. What was saved can always be taken out. */
+export const isDone = (task: DailyTask) => isFull(task) && task.taskCode !== 'SAVE_GOLD_COINS'

@@ -1,4 +1,4 @@
-import { afterAll, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
@@ -14,6 +14,7 @@ import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { SettingsController } from './settings-controller'
 
+afterEach(() => void vi.restoreAllMocks())
 afterAll(stopServers)
 
 /** The account manager is open, over the settings of somebody who has used two accounts. */
@@ -115,7 +116,7 @@ describe('the cache', () => {
     const stored = new Map(phone.stored)
 
     expect(settings.cacheNeedsCleaning).toBe(true)
-    const cleared = settings.clearCache()
+    const cleared = settings.onClearCacheTap()
     await shown('dialog')
     stack.top!.close(true)
     await cleared
@@ -126,32 +127,68 @@ describe('the cache', () => {
   })
 
   test.each([
-    ['is cleared at any size for the daily task', 1, { fromActivityTask: true }, '缓存已清除'],
-    ['that is empty is not called cleared', 0, { fromActivityTask: true }, '暂无缓存'],
-  ])('%s', async (_, size, args, text) => {
-    const { settings } = await openWith(size, args)
-    const cleared = settings.clearCache()
-    stack.top!.close(true)
-    await cleared
-    expect(toast()).toBe(text)
-  })
-
-  test.each([
     ['of ten megabytes', 10 * MB, {}],
     ['that is small, where a link only claims to be the task', 1, { fromActivityTask: 'true' }],
   ])('%s is left alone', async (_, size, args) => {
     const { settings } = await openWith(size, args)
-    await settings.clearCache()
+    await settings.onClearCacheTap()
     expect([stack.top?.kind, settings.cacheSize]).toEqual(['page', size])
   })
 
   test('that cannot be deleted is not called cleared', async () => {
     const { settings } = await openWith(10 * MB + 1)
     vi.spyOn(platform.files, 'remove').mockRejectedValue(new Error('in use'))
-    const cleared = settings.clearCache()
+    const cleared = settings.onClearCacheTap()
     stack.top!.close(true)
     await cleared
     expect([settings.cacheNeedsCleaning, toast()]).toEqual([true, '清除失败，请稍后重试'])
+  })
+
+  describe('for the daily task', () => {
+    /** Opened from the task centre, by somebody who is signed in. `tap` answers what the tap asks, and waits for all that it does. */
+    async function openForTask(size: number) {
+      const app = await openWith(size, { fromActivityTask: true })
+      await import('@/features/activity/tasks/clean-cache')                    // or the first tap says that it waits
+      await app.signIn()
+      const coins = () => app.world.ledger.of('user', app.person).holds('coin')
+      const before = coins()
+      const tap = async (...answers: (boolean | undefined)[]) => {
+        const done = app.settings.onClearCacheTap()
+        for (const answer of answers) {
+          await shown('dialog')
+          stack.top!.close(answer)
+        }
+        await done
+      }
+      return { ...app, tap, earned: () => coins() - before }
+    }
+
+    test.each([['small', 1, '缓存已清除'], ['empty', 0, '暂无缓存']])('one that is %s earns coins too, once for two taps, and ends the page', async (_, size, text) => {
+      const { settings, tap, earned, world } = await openForTask(size)
+      const first = tap(true, undefined)
+      await settings.onClearCacheTap()
+      await first
+      expect([earned(), toast(), stack.route]).toEqual([50, text, ''])
+      expect(world.log.filter(line => line.endsWith('/task-events/acquire'))).toHaveLength(1)
+    })
+
+    test('one that cannot be deleted earns nothing, and neither does a no', async () => {
+      const { tap, earned, world } = await openForTask(1)
+      await tap(false)
+      vi.spyOn(platform.files, 'remove').mockRejectedValue(new Error('in use'))
+      await tap(true)
+      expect([earned(), stack.route, world.log.some(line => line.includes('task-events'))]).toEqual([0, '/mine/settings', false])
+    })
+
+    test.each(['acquire', 'claim'])('a lost answer to the %s is asked for at the next tap, without a new cleaning', async request => {
+      const { tap, earned } = await openForTask(1)
+      await obstruct(`/task-events/${request}`, { lost: true, times: 2 })
+      await tap(true)
+      expect(stack.route).toBe('/mine/settings')
+      await tap()
+      await tap(undefined)
+      expect([earned(), stack.route]).toEqual([50, ''])
+    })
   })
 })
 

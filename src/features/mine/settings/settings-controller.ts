@@ -2,9 +2,10 @@ import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import type { PlainPageName } from '@/core/pages'
-import { stack } from '@/core/stack'
+import { stack, type Layer } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { fetchCode } from '@/core/ui/layers/fetch-code'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -24,6 +25,8 @@ import { WechatBinding } from './wechat-binding'
 const SWITCH = 'switch:'
 /** So much may lie in the cache before it is worth a tap. */
 const CACHE_THRESHOLD = 10 * 1024 ** 2
+/** How coins are earned is code that only the daily task needs. */
+const loadTask = () => import('@/features/activity/tasks/clean-cache')
 
 export class SettingsController extends Controller {
   private readonly auth = locator.get(AuthService)
@@ -35,9 +38,11 @@ export class SettingsController extends Controller {
   cacheSize = 0
   /** Opened for the daily task of clearing the cache, which any size fulfils. */
   private fromActivityTask = false
+  private layer?: Layer
 
-  override onInit({ fromActivityTask }: Args) {
+  override onInit({ fromActivityTask }: Args, layer?: Layer) {
     this.fromActivityTask = fromActivityTask === true
+    this.layer = layer
     void this.loadCacheSize()
   }
 
@@ -71,14 +76,23 @@ export class SettingsController extends Controller {
     this.cacheSize = await phoneCache.size()
   }
 
-  clearCache = async () => {
-    if (!this.cacheNeedsCleaning && !this.fromActivityTask) return
-    if (!await showConfirmDialog('提示', '确定要清除缓存吗？', '确定')) return
+  /** For the task, the page has served once that is paid. */
+  async onClearCacheTap() {
+    if (this.fromActivityTask) {
+      const task = await fetchCode(loadTask())
+      if (await task?.reportCleanCacheTask(this.clearCache)) this.layer?.close()
+    } else if (this.cacheNeedsCleaning) await this.clearCache()
+  }
+
+  /** Answers whether the cache is clean now. */
+  private async clearCache() {
+    if (!await showConfirmDialog('提示', '确定要清除缓存吗？', '确定')) return false
     const cleared = await phoneCache.clear()
     await this.loadCacheSize()
     AnalyticsService.trackEvent('clear_cache')
     if (cleared) ToastUtil.success('缓存已清除')
     else ToastUtil.show(this.cacheSize ? '清除失败，请稍后重试' : '暂无缓存')
+    return cleared > 0 || !this.cacheSize
   }
 
   /** Opens a page for somebody who is signed in; a guest logs in first and taps again. */

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+
+const openTab = async () => {
+  const app = await openApp({ loggedIn: true, prepare: page => page.clock.install() })
+  const { page, world, settled } = app
+  await page.locator('nav button', { hasText: '活动' }).tap()
+  await settled()
+  const person = world.people[0]!
+  const asked = () => world.log.filter(entry => entry === 'GET /api/activity/task-center/home').length
+  return {
+    ...app, asked, player: world.players.of(person),
+    account: () => world.ledger.of('user', person).holds('coin'),
+    /** Of the wallet card. */
+    coins: async () => Number(await page.locator('.wallet .coins b').first().textContent()),
+  }
+}
+
+test('a bubble pays once its post was looked at to the end, and the coins arrive in the account and in the card', async () => {
+  const { page, see, tap, settled, account, coins } = await openTab()
+  const before = account()
+  await expect.poll(coins).toBe(before)
+
+  await tap('看帖子得金币')
+  await see(/8s$/).waitFor()
+  await page.goBack()
+  await settled()
+  expect(account()).toBe(before)                                   // left before the end
+
+  await page.clock.runFor(2000)
+  await tap('看帖子得金币')
+  await see(/8s$/).waitFor()
+  await page.clock.runFor(8000)
+  await see('恭喜你获得奖励').waitFor()
+  expect(account()).toBe(before + 888)
+  await tap('确定')
+  await settled()
+  await page.goBack()
+  await expect.poll(coins).toBe(before + 888)
+})
+
+test('a row counts down, and at the end everything is loaded once', async () => {
+  const { page, see, asked, player } = await openTab()
+  const { TREASURE_CHEST } = player.day.turns
+  TREASURE_CHEST.take()
+  await page.locator('nav button', { hasText: '活动' }).tap()
+  await see(/^00:01:[23]\d$/).waitFor()
+  const before = asked()
+  await page.clock.runFor(30_000)
+  await see(/^00:(01:00|00:[45]\d)$/).waitFor()
+  expect(asked()).toBe(before)
+  TREASURE_CHEST.endRest()
+  await page.clock.runFor(100_000)
+  await see('宝箱已就绪，最高开出 888 金币').waitFor()
+  expect(asked()).toBe(before + 1)
+})

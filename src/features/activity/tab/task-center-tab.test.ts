@@ -1,0 +1,79 @@
+import { afterAll, expect, test } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { MainController } from '@/features/main/main-controller'
+import { DeviceConfigService } from '@/services/config/device-config-service'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { TaskCenterService } from '../rewards/task-center-service'
+import { TaskCenterTabController } from './task-center-tab-controller'
+
+afterAll(stopServers)
+
+const HOME = '/activity/task-center/home'
+
+async function openMain(config: object = {}) {
+  const app = await startApp()
+  Object.assign(app.world.config, config)
+  await locator.get(DeviceConfigService).fetchConfig()
+  await app.signIn()
+  stack.replaceAll('/main')
+  const main = locator.put(MainController)
+  const account = app.world.ledger.of('user', app.person)
+  const asked = (path: string) => app.world.log.filter(entry => entry.endsWith(path)).length
+  return { ...app, main, account, asked }
+}
+
+test('the figures come after the first screen, before anybody opens the tab', async () => {
+  const { account } = await openMain()
+  await expect.poll(() => locator.find(TaskCenterService)?.wallet?.availableCoin).toBe(account.holds('coin'))
+  await expect.poll(() => locator.find(TaskCenterService)?.home?.dailyTasks.length).toBeGreaterThan(10)
+})
+
+test('nothing of it is loaded where the app has no such tab', async () => {
+  const { asked } = await openMain({ activitySwitch: 0 })
+  await quiet()
+  expect([locator.find(TaskCenterService), asked(HOME)]).toEqual([undefined, 0])
+})
+
+test('what is there stays when a reload fails, and a first failure can be mended', async () => {
+  const { account } = await openMain({ activitySwitch: 0 })
+  await obstruct(HOME, { reply: { code: 500, msg: '活动太火爆了' } })
+  const c = locator.put(TaskCenterTabController)
+  expect(c.state).toMatchObject({ loading: true, failed: false })
+  await expect.poll(() => c.state).toEqual({ loading: false, failed: true, failure: '活动太火爆了' })
+  await c.refresh()
+  expect(c.state).toBeUndefined()
+
+  const { home } = c
+  await obstruct(HOME)
+  account.move({ what: 'task', belongsTo: 'a test', changes: { coin: 50 } })
+  await c.refresh()
+  expect(c.state).toEqual({ outdated: true })
+  expect(c.home).toBe(home)
+  expect(locator.get(TaskCenterService).wallet?.availableCoin).toBe(account.holds('coin'))
+})
+
+test('whoever looks again finds new figures, and a long list as it was left', async () => {
+  const { main, asked } = await openMain()
+  const c = locator.put(TaskCenterTabController)
+  const list = c.bounties!.list
+  await c.renew()
+  await expect.poll(() => list.items.length).toBe(20)
+  await list.loadMore()
+
+  const before = asked(HOME)
+  main.show('activity')
+  await quiet()
+  expect([asked(HOME), list.items.length]).toEqual([before + 1, 40])
+  await c.refresh()
+  expect(list.items.length).toBe(20)
+})
+
+test('the money-making tasks are the configuration\'s to switch on', async () => {
+  const { asked } = await openMain({ rewardTaskEnabled: false })
+  const c = locator.put(TaskCenterTabController)
+  await c.refresh()
+  await quiet()
+  expect([c.bounties, asked('/activity/reward/tasks')]).toEqual([undefined, 0])
+})

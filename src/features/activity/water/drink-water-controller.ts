@@ -1,0 +1,83 @@
+import { Controller, type Args } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
+import { reducedMotion } from '@/core/ui/motion/reduced-motion'
+import type { Browse } from '../rewards/browse'
+import { clientRequestId } from '../rewards/client-request-id'
+import { showRewardDialog } from '../rewards/show-reward-dialog'
+import { TaskEvents } from '../rewards/task-events'
+import { todayDateText } from '../today-date-text'
+import { isDrunk, isFinished, readWaterDrinkResult, readWaterHome, type WaterHome } from './water-home'
+
+const taskCode = 'WATER'
+const path = '/activity/task-center/water'
+/** So long a cup takes to fill, before a dialog covers it. */
+const FILLING = 600
+
+const events = () => locator.put(TaskEvents)
+export const loadWaterHome = () => events().ask(async () => readWaterHome(await ApiClient.activity.get(`${path}/home`)), undefined)
+
+/** Asks for a cup's coins. The card that is open by then reads its cups again whatever comes of it: what nobody has answered may have counted. */
+const payOut = (what: 'drink' | 'claim-again') => async () => {
+  const result = await events().ask(async () => readWaterDrinkResult(
+    await ApiClient.activity.post(`${path}/${what}`, { body: { clientRequestId: clientRequestId() } }),
+  ), null)
+  await locator.find(DrinkWaterController)?.reload()
+  return result
+}
+
+/** The cups of today. The back end says what they allow. */
+export class DrinkWaterController extends Controller {
+  home!: WaterHome
+  private browse!: Browse
+
+  override onInit({ home, browse }: Args) {
+    this.home = home as WaterHome
+    this.browse = browse as Browse
+  }
+
+  get drunk() {
+    return this.home.cups.filter(({ firstClaimed }) => firstClaimed).length
+  }
+
+  private get claimedAgain() {
+    return this.home.cups.filter(({ secondClaimed }) => secondClaimed).length
+  }
+
+  get coins() {
+    return this.home.drinkReward * this.drunk + this.home.claimAgainReward * this.claimedAgain
+  }
+
+  /** What the cups allow now. */
+  get next() {
+    const { cups } = this.home
+    if (cups.length && cups.every(isFinished)) return 'rest'
+    if (cups.some(({ status }) => status === 'AVAILABLE')) return 'drink'
+    return cups.some(isDrunk) ? 'claimAgain' : undefined
+  }
+
+  async reload() {
+    const isNewest = this.turn()
+    const home = await loadWaterHome()
+    if (home && isNewest()) this.home = home
+  }
+
+  async drink() {
+    const result = await events().earn(taskCode, async () => payOut('drink'), 'drink')
+    if (!result?.claimAgainAvailable || !result.goldCoins) return
+    if (!reducedMotion.matches) await new Promise(resolve => setTimeout(resolve, FILLING))
+    const goesOn = await showRewardDialog({
+      title: '恭喜你完成喝水打卡', amount: result.goldCoins, button: `看帖子再领${this.home.claimAgainReward}金币`, link: '稍后再看',
+    })
+    if (goesOn) await this.claimAgain()
+  }
+
+  /** A cup pays once more for a post. Which one, the back end says: what is still owed is the next payout of today. */
+  async claimAgain() {
+    const { browseMode, browseSeconds } = this.home
+    const browse = { browseMode: this.browse.browseMode ?? browseMode, browseSeconds: this.browse.browseSeconds ?? browseSeconds }
+    const watch = async () => await events().watchPost(browse) ? payOut('claim-again') : undefined
+    const result = await events().earn(taskCode, watch, `${todayDateText()} ${this.claimedAgain}`)
+    if (result?.goldCoins) await showRewardDialog({ amount: result.goldCoins })
+  }
+}
