@@ -5,10 +5,14 @@ import { chromium, type BrowserContext, type CDPSession, type Page } from 'playw
 import { findChromium } from '../e2e/chromium'
 import { sendCrowd, sendFlood, sendTalk } from '../sandbox/im/crowd'
 import { serveApp } from '../sandbox/serve'
+import type { Person } from '../sandbox/world'
 import { probe } from './probe'
 
 /** The built app on a phone of a few years ago: a processor slowed four times. Prints medians beside what they may be at most. */
 const RUNS = Number(process.env.RUNS ?? 5)
+/** The parts that run after the start; all, unless one is named, as in `npx tsx bench/bench.ts rain`. */
+const parts = { lists: measureLists, rain: measureRain, chats: measureChats }
+const [only] = process.argv.slice(2)
 const SLOWDOWN = 4
 const limits: Record<string, number> = {
   'first visit: JavaScript KB': 150,
@@ -26,6 +30,7 @@ const limits: Record<string, number> = {
   'chat scrolled steadily: frames dropped %': 1,
   '2,000 messages scrolled: heap grown MB': 5,
   'key until the letter is painted ms': 50,
+  'red packets caught: frames dropped %': 5,
   '100 messages a second: frames dropped %': 10,
 }
 /** px in a second. */
@@ -54,6 +59,7 @@ close()
 
 let over = false
 for (const [name, values] of Object.entries(figures)) {
+  if (!values.length) continue
   const median = Math.round(values.sort((a, b) => a - b)[values.length >> 1]!)
   over ||= median > limits[name]!
   console.log(`${name.padEnd(42)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
@@ -75,6 +81,10 @@ async function measure(phone: BrowserContext) {
   await visit(page, cdp)                            // lets the browser keep the compiled code
   figures['later visit: usable ms']!.push((await visit(page, cdp)).usable)
 
+  for (const [name, measurePart] of Object.entries(parts)) if (!only || name === only) await measurePart(page, cdp)
+}
+
+async function measureLists(page: Page, cdp: CDPSession) {
   for (let tap = 0; tap < 3; tap++) {
     const opened = painted(page, '[data-route="/job/detail"] h2', 'pointerup')
     await page.locator('.project-card h3').nth(tap).tap()
@@ -95,14 +105,25 @@ async function measure(phone: BrowserContext) {
     while (!await end.isVisible()) await scroll(cdp, HURRIED, 2)
     figures['2,000 entries scrolled: heap grown MB']!.push(await heapSize(cdp) - before)
   }
+}
 
-  const account = await openConversations(page)
-  await measureChats(page, cdp)
-  sendFlood(world.im, account)
-  figures['100 messages a second: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, STEADY, 5)))
+/** Whoever plays taps eight times a second. */
+async function measureRain(page: Page, cdp: CDPSession) {
+  await signIn(page, world.people[0]!)
+  await page.locator('nav').getByText('活动').tap()
+  await page.getByText('红包雨', { exact: true }).first().tap()
+  await page.getByText('剩余时间').waitFor()
+  await page.waitForTimeout(3000)                   // until the first have reached the ground
+  figures['red packets caught: frames dropped %']!.push(await droppedFrames(cdp, async () => {
+    for (let tap = 0; tap < 40; tap++) {
+      await page.touchscreen.tap(40 + tap * 97 % 300, 250 + tap * 53 % 350)
+      await page.waitForTimeout(125)
+    }
+  }))
 }
 
 async function measureChats(page: Page, cdp: CDPSession) {
+  const account = await openConversations(page)
   const open = async (size: number) => {
     const opened = painted(page, '[data-route="/chat/detail"] .row', 'pointerup')
     await page.getByText(nameOf(size)).tap()
@@ -132,21 +153,26 @@ async function measureChats(page: Page, cdp: CDPSession) {
     figures['key until the letter is painted ms']!.push(await shown)
   }
   await back(page)
+  sendFlood(world.im, account)
+  figures['100 messages a second: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, STEADY, 5)))
+}
+
+async function signIn(page: Page, person: Person) {
+  world.config.homeRecPopupSize = 0                 // no popup over the home page
+  await page.evaluate(stored => { localStorage['com.norvek.quorrima_xj_access_token'] = stored }, JSON.stringify(world.signIn(person, 'user').accessToken))
+  await page.goto(url)
 }
 
 /** Those of somebody whom two thousand people have written to, and with two of whom they have talked. */
 async function openConversations(page: Page) {
-  world.config.homeRecPopupSize = 0                 // no popup over the home page
   const person = world.addPerson('13700000000')
-  const { accessToken } = world.signIn(person, 'user')
   const account = `app_${person.id}`
   sendCrowd(world.im, account)
   for (const size of [20, 10_000]) {
     world.im.setProfile(`mch_${size}`, { nickName: nameOf(size) })
     sendTalk(world.im, `mch_${size}`, account, size)
   }
-  await page.evaluate(stored => { localStorage['com.norvek.quorrima_xj_access_token'] = stored }, JSON.stringify(accessToken))
-  await page.goto(url)
+  await signIn(page, person)
   await page.locator('nav').getByText('聊天').tap()
   await page.locator('.swipe-row').first().waitFor()
   return account

@@ -77,9 +77,9 @@ export async function openWithModules(script = '', start: Start = {}) {
 /** In the page: whether it rests already. */
 async function rests() {
   const places = () => Array.from(document.querySelectorAll('.scroll, .pager, .track'), el => `${el.scrollTop} ${el.scrollLeft}`).join()
-  /** What moves on a page that is covered stands still until the page shows again, and what turns for ever comes to no end. */
+  /** What moves on a page that is hidden stands still until the page shows again, and what turns for ever comes to no end. */
   const endsSoon = ({ effect, playState }: Animation) =>
-    playState === 'running' && Number(effect!.getComputedTiming().endTime) <= 1000 && !(effect as KeyframeEffect).target?.closest('.covered')
+    playState === 'running' && Number(effect!.getComputedTiming().endTime) <= 1000 && !(effect as KeyframeEffect).target?.closest('.hidden')
   const before = places()
   for (let frame = 0; frame < 5; frame++) await document.body.animate(null, 1).finished        // goes on also where a test has taken the clock
   return places() === before && !document.getAnimations().some(endsSoon) && !document.querySelector('.leaving') &&

@@ -53,32 +53,3 @@ test('a banner follows the finger up only, and goes when pushed far or fast enou
   await banner.waitFor({ state: 'detached' })
   expect(await told()).toEqual(['tap', 'dismiss', 'tap', 'dismiss'])
 })
-
-test('a packet is caught once, where it is, or falls once; what has been taken away reports nothing', async () => {
-  const { page, touch, told } = await openPieces()
-  await page.evaluate(() => (window as any).showRain())
-  await page.waitForSelector('.page.settled #caught')
-  await page.evaluate(async () => {
-    const fallOf = (id: string) => document.getElementById(id)!.getAnimations()[0]!
-    const [caught, fallen, removed] = ['caught', 'fallen', 'removed'].map(fallOf)
-    caught!.currentTime = 5e6
-    fallen!.finish()
-    ;(window as any).packets.value = ['caught', 'fallen']
-    await new Promise(requestAnimationFrame)
-    removed!.finish()
-    await removed!.finished
-  })
-  expect(await told()).toEqual(['fallen: fallen'])
-
-  // Half way it has turned by a quarter, and its middle has come from 130, -50 to 150, 450.
-  const packet = page.locator('#caught')
-  const { x, y, width, height } = (await packet.boundingBox())!
-  expect([width, height, x + width / 2, y + height / 2].map(Math.round)).toEqual([100, 60, 150, 450])
-  await touch('touchStart', { x: 150, y: 450 }, { x: 160, y: 460 })
-  await touch('touchEnd')
-  await page.touchscreen.tap(150, 450)
-  const place = await packet.boundingBox()
-  await page.waitForTimeout(200)                       // it would fall on by now
-  expect(await packet.boundingBox()).toEqual(place)
-  expect(await told()).toEqual(['caught: hit at 150, 450'])
-})

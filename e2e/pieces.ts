@@ -1,10 +1,8 @@
-import { h, shallowRef } from 'vue'
-import picture from '@/assets/images/logo.svg'
+import { h } from 'vue'
 import { Controller } from '@/core/controller'
 import { stack } from '@/core/stack'
 import { currentBanner } from '@/core/ui/notes/current-banner'
 import { useController } from '@/core/view'
-import FallingPacketView, { type FallingPacket } from '@/features/activity/FallingPacketView.vue'
 import MessageBanner from '@/features/im/banners/MessageBanner.vue'
 
 /** What the pieces have reported, in order. */
@@ -19,17 +17,6 @@ export function showBanner(lasts = 60_000) {
       currentBanner.value = undefined
     },
   })
-}
-
-export const packets = shallowRef(['caught', 'fallen', 'removed'])
-
-export function showRain() {
-  const packet: FallingPacket = { x: 100, width: 60, height: 100, duration: 1e7, rotation: Math.PI, sway: 40 }
-  stack.show('page', () => packets.value.map(id => h(FallingPacketView, {
-    key: id, id, packet, picture, distance: 800,
-    onHit: ({ x, y }: { x: number, y: number }) => told.push(`${id}: hit at ${x}, ${y}`),
-    onFallen: () => told.push(`${id}: fallen`),
-  })))
 }
 
 const made = { started: 0, drawn: 0 }

@@ -10,8 +10,8 @@ test('every page opens by its name and closes again', async () => {
   const names = await page.evaluate(() => Object.keys((window as any).AppRoutes))
   expect(names).toHaveLength(61)                      // sixty, and the one for unknown names
   const frames = ['/splash', '/unmatched', '/main', '/merchant/main']
-  const wordless = '/mine/cropAvatar'                 // and it leaves at once without a picture
-  for (const name of names.filter(name => ![...frames, wordless].includes(name))) {
+  const hasty = ['/mine/cropAvatar', '/activity/redPacketRain']           // leave at once: the one has no picture, the other nobody who is logged in
+  for (const name of names.filter(name => ![...frames, ...hasty].includes(name))) {
     await page.evaluate(name => (window as any).stack.open(name), name)
     await page.waitForFunction(name => document.querySelector(`[data-route="${name}"]`)?.textContent!.trim(), name)
     await page.evaluate(() => {

@@ -21,6 +21,8 @@ export type Motion = 'slide' | 'fade' | 'rise' | 'pop'
 export interface Route {
   view: Component
   motion?: Motion
+  /** What lies under it shows through, at rest. */
+  seeThrough?: true
   /** The side of the app that it belongs to; none when it serves both. */
   side?: Identity
   needsLogin?: true

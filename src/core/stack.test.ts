@@ -59,6 +59,15 @@ test('a page without a route is a page like others', () => {
   expect(stack.covered.map(layer => layer.name)).toEqual(['/main'])
 })
 
+test('a page that lets what lies under it show through still has it rest', () => {
+  stack.useRoutes({ '/main': { view: {} }, '/a': { view: {} }, '/b': { view: {}, seeThrough: true }, '/unmatched': { view: {} } }, '/unmatched')
+  for (const name of ['/a', '/b']) stack.open(name).settled = true
+  const look = () => [stack.hidden.length, stack.covered.length]
+  expect(look()).toEqual([1, 2])
+  stack.open('/a').settled = true
+  expect(look()).toEqual([3, 3])
+})
+
 test('replaceAll answers every waiting opener and tells of the new page', async () => {
   const waiting = [stack.open('/a'), stack.show('dialog', {})]
   const pushed: string[] = []

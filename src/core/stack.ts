@@ -13,6 +13,8 @@ export interface LayerOptions {
   mayGoBack?: () => boolean
   /** How a page comes in. Sheets and dialogs have a motion of their own, but for a dialog that is to `pop` out of the dark. */
   motion?: Motion
+  /** What lies under a page shows through. */
+  seeThrough?: boolean
   /** Stays on top, whatever opens or replaces the pages. */
   stays?: boolean
 }
@@ -31,6 +33,7 @@ export class Layer<R = unknown> {
   closesOutside: boolean
   private readonly guards: (() => boolean)[] = []
   readonly motion: Motion
+  readonly seeThrough: boolean
   readonly stays: boolean
   /** What it was closed with; nothing when it was left by other means. */
   readonly result: Promise<R | undefined>
@@ -42,11 +45,12 @@ export class Layer<R = unknown> {
     readonly name: string,
     readonly view: Component,
     readonly value: unknown,
-    { closesOutside = true, mayGoBack, motion = 'slide', stays = false }: LayerOptions = {},
+    { closesOutside = true, mayGoBack, motion = 'slide', seeThrough = false, stays = false }: LayerOptions = {},
   ) {
     this.closesOutside = closesOutside
     if (mayGoBack) this.guard(mayGoBack)
     this.motion = motion
+    this.seeThrough = seeThrough
     this.stays = stays
     this.result = new Promise(resolve => { this.answer = resolve as (value?: unknown) => void })
     return shallowReactive(this) as this
@@ -136,10 +140,19 @@ export class Stack<Pages = PageArgs> {
     return this.page?.name ?? ''
   }
 
-  /** What lies wholly under a page. */
+  /** What lies wholly under a page, and rests. */
   get covered() {
-    const hiding = this.layers.findLastIndex(layer => layer.kind === 'page' && layer.settled)
-    return this.layers.slice(0, Math.max(0, hiding))
+    return this.under(layer => layer.kind === 'page' && layer.settled)
+  }
+
+  /** What nobody can see, because none of the pages over it lets it show through. */
+  get hidden() {
+    return this.under(layer => layer.kind === 'page' && layer.settled && !layer.seeThrough)
+  }
+
+  /** What lies under the highest layer of that sort. */
+  under(isSuch: (layer: Layer) => boolean) {
+    return this.layers.slice(0, Math.max(0, this.layers.findLastIndex(isSuch)))
   }
 
   open<N extends PageName<Pages>>(name: N, ...[value]: Given<Pages[N]>): Layer {
@@ -183,8 +196,8 @@ export class Stack<Pages = PageArgs> {
 
   private makePage(name: PageName<Pages>, value: unknown) {
     const known = Object.hasOwn(this.routes, name) ? name : this.fallback
-    const { view, motion } = this.routes[known]
-    return new Layer(this, 'page', known, view, value, { motion })
+    const { view, motion, seeThrough } = this.routes[known]
+    return new Layer(this, 'page', known, view, value, { motion, seeThrough })
   }
 
   private change(gone: Layer[], come: Layer[], value?: unknown) {

@@ -1,4 +1,5 @@
-import { computed, inject, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
+import { computed, inject, onUnmounted, ref, watch, type InjectionKey } from 'vue'
+import { platform } from '@/platform'
 import type { Controller } from './controller'
 import { locator, type ControllerType } from './locator'
 import { stack, type Layer } from './stack'
@@ -37,8 +38,6 @@ export function useShown() {
   const layer = useLayer()
   const isChosen = useTab()
   const away = ref(document.hidden)
-  const look = () => { away.value = document.hidden }
-  onMounted(() => document.addEventListener('visibilitychange', look))
-  onUnmounted(() => document.removeEventListener('visibilitychange', look))
+  onUnmounted(platform.app.onLifecycle(state => { away.value = state !== 'resumed' }))
   return computed(() => !away.value && isChosen() && !stack.covered.includes(layer))
 }

@@ -173,10 +173,15 @@ export class Phone {
       ads: { load: async adId => ({ picture: `/ads/${adId}.svg`, text: '广告' }) },
       updates: { download: async url => `/files/${url}`, install: async path => ask(`install ${path}`) },
       sounds: {
-        play: url => {
-          ask(`play ${url}`)
-          return () => ask(`stop ${url}`)
-        },
+        load: () => ({
+          play: url => {
+            ask(`play ${url}`)
+            return () => ask(`stop ${url}`)
+          },
+          pause: () => ask('pause sounds'),
+          resume: () => ask('resume sounds'),
+          close: () => ask('close sounds'),
+        }),
       },
       files: browserFiles,
       media: {

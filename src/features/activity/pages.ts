@@ -1,6 +1,5 @@
 import type { Route } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
-import { placeholder } from '@/core/ui/layers/placeholder'
 import type { Browse } from './rewards/browse'
 
 declare module '@/core/pages' {
@@ -14,5 +13,5 @@ declare module '@/core/pages' {
 export const activityPages = {
   '/activity/withdraw': { view: lazyPage(() => import('./withdraw/WithdrawPage.vue')), side: 'user' },
   '/activity/taskCenter': { view: lazyPage(() => import('./reward-page/RewardPage.vue')), side: 'user' },
-  '/activity/redPacketRain': { view: placeholder('红包雨'), side: 'user', motion: 'rise' },
+  '/activity/redPacketRain': { view: lazyPage(() => import('./rain/RedPacketRainPage.vue')), side: 'user', motion: 'rise', seeThrough: true },
 } satisfies Record<string, Route>

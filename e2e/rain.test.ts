@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { openWithModules, TOP } from './app'
+
+/** Somebody who has touched the app, so that it may sound, and a rain that falls. */
+async function openRain() {
+  const phone = await openWithModules(
+    "window.rain = () => void stack.open('/activity/redPacketRain', { browseMode: 2, browseSeconds: 2 })",
+    {
+      loggedIn: true,
+      prepare: page => page.addInitScript(() => {
+        const Sound = AudioContext
+        window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
+      }),
+    },
+  )
+  const { page, context, see } = phone
+  await page.touchscreen.tap(180, 2)
+  await page.evaluate(() => (window as any).rain())
+  await see('剩余时间').waitFor()
+
+  const finger = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number, y: number }[], timestamp?: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp })
+  /** Touches a packet where it is seen; the page hears of it when that has long fallen on. */
+  async function catchPacket() {
+    const seen = await page.waitForFunction(() => {
+      const packet = Array.from(document.querySelectorAll('.field img')).find(image => {
+        const { top, bottom } = image.getBoundingClientRect()
+        return top > 180 && bottom < 500
+      })
+      if (!packet) return null
+      const { x, y, width, height } = packet.getBoundingClientRect()
+      packet.setAttribute('data-seen', '')
+      return { x: x + width / 2, y: y + height / 2, at: (performance.timeOrigin + performance.now()) / 1000 }
+    })
+    const { x, y, at } = (await seen.jsonValue())!
+    await page.waitForTimeout(250)
+    await touch('touchStart', [{ x, y }], at)
+    await touch('touchEnd', [])
+    await page.locator('[data-seen]').waitFor({ state: 'detached' })
+  }
+  const sound = () => page.evaluate(() => (window as any).sound.state as string)
+  return { ...phone, catchPacket, sound }
+}
+
+test('packets are caught where they were seen, and bring the coins that were promised', async () => {
+  const { page, world, see, tap, catchPacket, sound, settled } = await openRain()
+  const coins = () => world.ledger.of('user', world.people[0]!).holds('coin')
+  const before = coins()
+  for (let caught = 1; caught <= 3; caught++) {
+    await catchPacket()
+    await expect.poll(() => page.locator('.hits').textContent()).toBe(`已点中 ${caught} 个`)
+  }
+  expect(await sound()).toBe('running')
+  await see('你在红包雨中获得').waitFor()
+  const promised = Number(await page.locator('li b').first().textContent())
+  await tap('直接领取')
+  await see('恭喜你获得奖励').waitFor()
+  await expect.poll(() => page.locator(`${TOP} .amount`).textContent()).toBe(`${promised}金币`)
+  await tap('确定')
+  await settled()
+  expect([coins() - before, await page.locator('.layer').count(), await sound()]).toEqual([promised, 1, 'closed'])
+})
+
+test('while the app is hidden the rain stands still; once it is left, nothing runs on', async () => {
+  const { page, sound, catchPacket, settled } = await openRain()
+  await catchPacket()
+  const hide = (hidden: boolean) => page.evaluate(hidden => {
+    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden)
+  const look = () => page.evaluate(() => [
+    document.querySelector('.left')!.textContent, ...Array.from(document.querySelectorAll('.field img'), image => image.getBoundingClientRect().top),
+  ])
+  await hide(true)
+  await expect.poll(sound).toBe('suspended')
+  const before = await look()
+  expect(before.length).toBeGreaterThan(1)
+  await page.waitForTimeout(1200)                      // a second would have passed
+  expect(await look()).toEqual(before)
+  await hide(false)
+  await expect.poll(sound).toBe('running')
+  await expect.poll(look).not.toEqual(before)
+
+  const fall = await page.evaluateHandle(() => document.querySelector('.field img')!.getAnimations()[0]!)
+  await page.goBack()
+  await settled()
+  expect([await page.locator('.layer').count(), await sound(), await fall.evaluate(fall => fall.playState)]).toEqual([1, 'closed', 'idle'])
+})
