@@ -151,15 +151,15 @@ test('eight cups a day, one after the other, and each pays once more', async () 
   expect(earned()).toBe(80)
 })
 
-test('a bubble that was taken comes back after a while', async () => {
+test('a bubble pays once, and after a while there is another', async () => {
   const { look, act, earned } = open()
   const ids = async () => (await look('bubbles-watch-ad')).tasks.map(({ id }: any) => id)
   const all = await ids()
   const take = () => act('task-events/exchange', { logId: all[1] })
   const { data: { rewardItems: [{ amount }] } } = await take()
-  expect([await take(), await ids(), earned()]).toMatchObject([{ code: 7204 }, all.filter((id: number) => id !== all[1]), amount])
+  expect([await take(), await ids(), earned()]).toMatchObject([{ code: 404 }, all.filter((id: number) => id !== all[1]), amount])
   pass(120)
-  expect(await ids()).toEqual(all)
+  expect(await ids()).toEqual([all[0], expect.not.toBeOneOf(all), ...all.slice(2)])
 })
 
 test.each([

@@ -22,23 +22,23 @@ const bubbles: readonly Bubble[] = [
   { goldCoins: 388, descType: 2, rest: 90 },
   { goldCoins: 0, isRandom: true, rest: 60 },
 ]
-const FIRST_ID = 701
+const idOf = (sort: number, { done }: Turns) => 700 + sort + bubbles.length * done
 const LUCK = 500
 
-/** They float about until somebody takes them, and come back after a while. */
+/** They float about until somebody takes them. After a while another of the kind is there, with an id of its own. */
 export class Bubbles {
   private readonly all = bubbles.map(({ rest, ...bubble }, index) => ({
-    ...bubble, id: FIRST_ID + index, sort: index + 1, descType: bubble.descType ?? 1, isRandom: bubble.isRandom ?? false, needAd: bubble.needAd ?? true,
+    ...bubble, sort: index + 1, descType: bubble.descType ?? 1, isRandom: bubble.isRandom ?? false, needAd: bubble.needAd ?? true,
     gate: new Turns(Infinity, rest),
   }))
 
   get shown() {
     const afloat = this.all.filter(({ gate }) => !gate.secondsLeft)
-    return { tasks: afloat.map(({ gate, ...bubble }) => ({ ...bubble, status: 'AVAILABLE' })), ...browsing('BUBBLES_WATCH_AD') }
+    return { tasks: afloat.map(({ gate, ...bubble }) => ({ ...bubble, id: idOf(bubble.sort, gate), status: 'AVAILABLE' })), ...browsing('BUBBLES_WATCH_AD') }
   }
 
   reward(id: number): Reward {
-    const bubble = this.all.find(bubble => bubble.id === id)
+    const bubble = this.all.find(({ sort, gate }) => idOf(sort, gate) === id)
     if (!bubble) throw new Refusal(404, '泡泡不存在')
     return { coins: bubble.isRandom ? 1 + Math.floor(Math.random() * LUCK) : bubble.goldCoins, gate: bubble.gate }
   }

@@ -9,7 +9,9 @@ import { FeedItem } from './feed-item'
 export async function trendingProjectId(): Promise<string | undefined> {
   try {
     const reply = await whileBusy(ApiClient.user.post('/app/project/ad/trending', { body: { size: 1 } }))
-    return Array.isArray(reply) && isObject(reply[0]) ? FeedItem.fromJson(reply[0]).project?.id : undefined
+    const id = Array.isArray(reply) && isObject(reply[0]) ? FeedItem.fromJson(reply[0]).project?.id : undefined
+    if (!id) throw new Error('there is none')
+    return id
   } catch (error) {
     log('[activity] 浏览项目失败:', error)
     ToastUtil.error('获取项目失败')

@@ -6,27 +6,27 @@ import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { readTaskEventReward } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
-import { isFull } from './save-coins-progress'
+import { isFull, type SaveCoinsProgress } from './save-coins-progress'
 
 const taskCode = 'SAVE_GOLD_COINS'
 
 /** Saves coins for a post; takes them out once the bank is full. */
 export async function openPiggyBank() {
   const progress = locator.put(TaskCenterService).home?.savings
-  const amount = await (progress && isFull(progress) ? exchangeSavedCoins() : saveGoldCoins())
+  const amount = await (progress && isFull(progress) ? exchangeSavedCoins() : saveGoldCoins(progress))
   if (amount) await showRewardDialog({ amount })
 }
 
-function saveGoldCoins() {
+/** What nobody has answered may have counted, so it is still owed only while the bank holds the same. */
+function saveGoldCoins(progress?: SaveCoinsProgress) {
   const events = locator.put(TaskEvents)
   return events.earn(taskCode, async () => {
-    const progress = locator.put(TaskCenterService).home?.savings
     if (!progress || !await events.watchPost(progress)) return undefined
     return () => events.ask(async () => {
       const reply = await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} })
       return isObject(reply) && new JsonObject(reply).asWhole('goldCoins') || 0
     }, 0)
-  }, 'save')
+  }, `save ${progress?.currentCount}`)
 }
 
 function exchangeSavedCoins() {

@@ -17,8 +17,8 @@ import { readRewardHome, type RewardHome } from './reward-home'
 import { readTaskCenterHome, type TaskCenterHome } from './task-center-home'
 
 export const FAILURE = '网络异常，请稍后重试'
-/** Cool-downs that end together are one reload; by then the back end's clock is there too. */
-const AFTER_COOL_DOWN = 500
+/** How far behind the phone's clock the back end's may be, in ms. */
+const CLOCK_LAG = 500
 
 /** The blocks of the home that can be loaded alone, by the code of the task that changes them. */
 const blocks: Record<string, { path: string, read: (reply: unknown) => Partial<TaskCenterHome> }> = {
@@ -61,10 +61,12 @@ export class TaskCenterService extends Controller {
     await Promise.all([this.loadHome(), this.loadWalletSummary(), this.loadRewardHome()])
   })
 
-  cooledDown = shareRunning(async () => {
-    await new Promise<void>(resolve => this.after(AFTER_COOL_DOWN, resolve))
+  /** Loads everything anew for what has changed at that time: a cool-down's end, or midnight. What changes together is one reload. */
+  async refreshSince(time: number) {
+    const lag = time + CLOCK_LAG - Date.now()
+    if (lag > 0) await new Promise<void>(resolve => this.after(lag, resolve))
     await this.refreshAll()
-  })
+  }
 
   async loadHome() {
     const failure = await this.load('/activity/task-center/home', reply => {

@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { openTask } from './open-task'
@@ -79,6 +80,25 @@ test('a full piggy bank is emptied, and six cards make a round', async () => {
   for (let flips = 0; flips < 6 && center.home!.flipCards!.digits.filter(({ flipped }) => flipped).length === flips; flips++) await play(tap('FLIP_CARD'), [flips > 0 || undefined])
   expect(coins()).toBeGreaterThan(rest)
   expect(center.home!.flipCards!.digits.some(({ flipped }) => flipped)).toBe(false)
+})
+
+test.each([
+  ['THREE_CONSECUTIVE_PROFITS', '/three-profits/complete', 150],
+  ['SAVE_GOLD_COINS', '/task-center/save-gold-coins', 50],
+])('%s pays once for each post, also when an answer or a request was lost', async (code, path, reward) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const before = coins()
+  const posts = async () => {
+    const seen = await play(tap(code))
+    stack.page!.close()
+    await quiet()
+    return seen.filter(name => name === '/job/detail').length
+  }
+  await obstruct(path, { lost: true })
+  expect([await posts(), coins()]).toEqual([1, before + reward])
+  await obstruct(path)
+  expect([await posts(), coins()]).toEqual([1, before + reward])
+  expect([await play(tap(code)).then(([first]) => first), coins()]).toEqual([code === 'SAVE_GOLD_COINS' ? 'dialog' : undefined, before + 2 * reward])
 })
 
 test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([

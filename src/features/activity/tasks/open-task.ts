@@ -14,6 +14,7 @@ import { secondsUntil } from '../rewards/cool-down'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import { signIn } from '../sign-in/sign-in'
+import { todayDateText } from '../today-date-text'
 import { openDrinkWater } from '../water/open-drink-water'
 import { browseProject } from './browse-project'
 import type { Task } from './task'
@@ -89,13 +90,14 @@ async function openRedPacketRain({ browseMode, browseSeconds, readyAt }: Task) {
   await refreshAfter(stack.open('/activity/redPacketRain', { browseMode, browseSeconds }))
 }
 
-/** The back end counts the posts by itself, and pays when there are three. */
+/** The back end counts the posts by itself. What nobody has answered may have counted, so it is still owed only while the count stays the same. */
 async function watchForProfit({ taskCode, ...browse }: Task) {
+  const profits = center().home?.dailyTasks.find(task => task.taskCode === taskCode)?.completedCount
   await events().earn(taskCode, async () => {
     if (!await events().watchPost(browse)) return undefined
     return () => events().ask(async () => {
       const reply = await ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } })
       return isObject(reply)
     }, false)
-  })
+  }, `${todayDateText()} ${profits}`)
 }
