@@ -10,8 +10,8 @@ import { probe } from './probe'
 
 /** The built app on a phone of a few years ago: a processor slowed four times. Prints medians beside what they may be at most. */
 const RUNS = Number(process.env.RUNS ?? 5)
-/** The parts that run after the start; all, unless one is named, as in `npx tsx bench/bench.ts rain`. */
-const parts = { lists: measureLists, rain: measureRain, chats: measureChats }
+/** The parts that run after the start; all, unless one is named, as in `npx tsx bench/bench.ts coins`. */
+const parts = { lists: measureLists, coins: measureCoins, chats: measureChats }
 const [only] = process.argv.slice(2)
 const SLOWDOWN = 4
 const limits: Record<string, number> = {
@@ -30,6 +30,7 @@ const limits: Record<string, number> = {
   'chat scrolled steadily: frames dropped %': 1,
   '2,000 messages scrolled: heap grown MB': 5,
   'key until the letter is painted ms': 50,
+  'task centre scrolled: frames dropped %': 1,
   'red packets caught: frames dropped %': 5,
   '100 messages a second: frames dropped %': 10,
 }
@@ -107,10 +108,16 @@ async function measureLists(page: Page, cdp: CDPSession) {
   }
 }
 
-/** Whoever plays taps eight times a second. */
-async function measureRain(page: Page, cdp: CDPSession) {
+async function measureCoins(page: Page, cdp: CDPSession) {
   await signIn(page, world.people[0]!)
   await page.locator('nav').getByText('活动').tap()
+  await page.getByText('日常任务').waitFor()
+  await page.waitForTimeout(2000)
+  figures['task centre scrolled: frames dropped %']!.push(await droppedFrames(cdp, async () => {
+    for (const speed of [STEADY, -STEADY, STEADY, -STEADY]) await scroll(cdp, speed, 1.2)
+  }))
+
+  // Whoever plays taps eight times a second.
   await page.getByText('红包雨', { exact: true }).first().tap()
   await page.getByText('剩余时间').waitFor()
   await page.waitForTimeout(3000)                   // until the first have reached the ground

@@ -10,31 +10,30 @@ import { isFull, type SaveCoinsProgress } from './save-coins-progress'
 
 const taskCode = 'SAVE_GOLD_COINS'
 
-/** Saves coins for a post; takes them out once the bank is full. */
+const events = () => locator.put(TaskEvents)
+
+/**
+ * Saves coins for a post; takes them out once the bank is full.
+ * What nobody has answered may have counted, so it is still owed only while the bank holds the same.
+ */
 export async function openPiggyBank() {
   const progress = locator.put(TaskCenterService).home?.savings
-  const amount = await (progress && isFull(progress) ? exchangeSavedCoins() : saveGoldCoins(progress))
+  const prepare = progress && isFull(progress) ? takeOut : () => save(progress)
+  const amount = await events().earn(taskCode, prepare, `${progress?.cycleSort} ${progress?.currentCount}`)
   if (amount) await showRewardDialog({ amount })
 }
 
-/** What nobody has answered may have counted, so it is still owed only while the bank holds the same. */
-function saveGoldCoins(progress?: SaveCoinsProgress) {
-  const events = locator.put(TaskEvents)
-  return events.earn(taskCode, async () => {
-    if (!progress || !await events.watchPost(progress)) return undefined
-    return () => events.ask(async () => {
-      const reply = await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} })
-      return isObject(reply) && new JsonObject(reply).asWhole('goldCoins') || 0
-    }, 0)
-  }, `save ${progress?.currentCount}`)
+async function save(progress?: SaveCoinsProgress | null) {
+  if (!progress || !await events().watchPost(progress)) return undefined
+  return () => events().ask(async () => {
+    const reply = await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} })
+    return isObject(reply) && new JsonObject(reply).asWhole('goldCoins') || 0
+  }, 0)
 }
 
-function exchangeSavedCoins() {
-  const events = locator.put(TaskEvents)
-  return events.earn(taskCode, async () => {
-    const event = await events.ask(async () => readTaskEventReward(
-      await ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true }),
-    ), undefined)
-    return event?.exchangeCode ? () => events.claimTaskEvent(event.exchangeCode, taskCode) : undefined
-  }, 'exchange')
+async function takeOut() {
+  const event = await events().ask(async () => readTaskEventReward(
+    await ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true }),
+  ), undefined)
+  return event?.exchangeCode ? () => events().claimTaskEvent(event.exchangeCode, taskCode) : undefined
 }
