@@ -40,7 +40,8 @@ export class TaskCenterService extends Controller {
 
   override onInit() {
     this.watch(() => this.auth.login, () => {
-      Object.assign(this, { home: undefined, wallet: undefined, rewardHome: undefined })
+      const wasGuest = this.wallet === CoinAccount.empty               // who goes on where they were asked for their login
+      if (!wasGuest) Object.assign(this, { home: undefined, wallet: undefined, rewardHome: undefined, homeFailure: '', rewardHomeFailure: '' })
       void this.refreshAll()
     })
     void this.loadHome()

@@ -12,11 +12,11 @@ afterAll(stopServers)
 
 const HOME = '/activity/task-center/home'
 
-async function openMain(config: object = {}) {
+async function openMain(config: object = {}, { guest = false } = {}) {
   const app = await startApp()
   Object.assign(app.world.config, config)
   await locator.get(DeviceConfigService).fetchConfig()
-  await app.signIn()
+  if (!guest) await app.signIn()
   stack.replaceAll('/main')
   const main = locator.put(MainController)
   const account = app.world.ledger.of('user', app.person)
@@ -52,6 +52,23 @@ test('what is there stays when a reload fails, and a first failure can be mended
   expect(c.state).toEqual({ outdated: true })
   expect(c.home).toBe(home)
   expect(locator.get(TaskCenterService).wallet?.availableCoin).toBe(account.holds('coin'))
+})
+
+test('a guest who logs in goes on where they were, and a logout leaves nothing', async () => {
+  const { signIn, account } = await openMain({}, { guest: true })
+  const c = locator.put(TaskCenterTabController)
+  await c.refresh()
+  const { home } = c
+  await obstruct(HOME, { ms: 300 })
+  const auth = await signIn()
+  await expect.poll(() => locator.get(TaskCenterService).wallet?.availableCoin).toBe(account.holds('coin'))
+  expect(c.home).toBe(home)
+  await expect.poll(() => c.home?.savings?.currentCount).toBeGreaterThan(0)
+
+  await obstruct(HOME, { ms: 300 })
+  await auth.logout()
+  await expect.poll(() => locator.get(TaskCenterService).wallet?.availableCoin).toBe(0)
+  expect(c.home).toBeUndefined()
 })
 
 test('whoever looks again finds new figures, and a long list as it was left', async () => {
