@@ -72,6 +72,7 @@ test('while the app is hidden the rain stands still; once it is left, nothing ru
   ])
   await hide(true)
   await expect.poll(sound).toBe('suspended')
+  await page.evaluate(async () => { await Promise.all(document.getAnimations().map(({ ready }) => ready)) })          // what stops does so with the next frame
   const before = await look()
   expect(before.length).toBeGreaterThan(1)
   await page.waitForTimeout(1200)                      // a second would have passed
