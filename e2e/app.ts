@@ -74,6 +74,12 @@ export async function openWithModules(script = '', start: Start = {}) {
   return phone
 }
 
+/** Puts the app behind others, or in front of them again. */
+export const hide = (page: Page, hidden = true) => page.evaluate(hidden => {
+  Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+}, hidden)
+
 /** In the page: whether it rests already. */
 async function rests() {
   const places = () => Array.from(document.querySelectorAll('.scroll, .pager, .track'), el => `${el.scrollTop} ${el.scrollLeft}`).join()

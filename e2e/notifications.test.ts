@@ -1,12 +1,7 @@
-import type { Page, Worker } from 'playwright-core'
+import type { Worker } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openApp } from './app'
+import { hide, openApp } from './app'
 import { login } from './people'
-
-const hide = (page: Page, hidden = true) => page.evaluate(hidden => {
-  Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
-  document.dispatchEvent(new Event('visibilitychange'))
-}, hidden)
 
 /** A tap on the notification that shows, as the system reports it. A new window opens by the test's hand. */
 const tapNotification = (worker: Worker) => worker.evaluate(async () => {

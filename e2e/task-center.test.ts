@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp } from './app'
+import { hide, openApp } from './app'
 
 const openTab = async () => {
   const app = await openApp({ loggedIn: true, prepare: page => page.clock.install() })
@@ -52,5 +52,23 @@ test('a row counts down, and at the end everything is loaded once', async () => 
   TREASURE_CHEST.endRest()
   await page.clock.runFor(100_000)
   await see('宝箱已就绪，最高开出 888 金币').waitFor()
+  expect(asked()).toBe(before + 1)
+})
+
+test('a phone that has slept past the end of two rows shows so at once, and loads everything once', async () => {
+  const { page, see, asked, player, settled } = await openTab()
+  const { TREASURE_CHEST, RED_PACKET_RAIN } = player.day.turns
+  for (const turns of [TREASURE_CHEST, RED_PACKET_RAIN]) turns.take()
+  await page.locator('nav button', { hasText: '活动' }).tap()
+  await see(/^00:01:[23]\d$/).waitFor()
+  await settled()
+  const before = asked()
+  await hide(page)
+  for (const turns of [TREASURE_CHEST, RED_PACKET_RAIN]) turns.endRest()
+  await page.clock.fastForward(600_000)
+  await hide(page, false)
+  await see('宝箱已就绪，最高开出 888 金币').waitFor()
+  await page.clock.runFor(2000)
+  await settled()
   expect(asked()).toBe(before + 1)
 })
