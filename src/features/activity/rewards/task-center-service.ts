@@ -69,7 +69,9 @@ export class TaskCenterService extends Controller {
   }
 
   async loadHome() {
+    const before = this.home
     const failure = await this.load('/activity/task-center/home', reply => {
+      if (this.home !== before) return void this.loadHome()               // a block that has come meanwhile is newer
       if (isObject(reply) || !this.home) this.home = readTaskCenterHome(isObject(reply) ? reply : {})
     })
     this.homeFailure = failure ?? this.homeFailure

@@ -71,6 +71,21 @@ test('a guest who logs in goes on where they were, and a logout leaves nothing',
   expect(c.home).toBeUndefined()
 })
 
+test('an answer that is older than what was earned meanwhile puts nothing back', async () => {
+  const { asked } = await openMain()
+  const center = locator.put(TaskCenterService)
+  await expect.poll(() => center.home).toBeDefined()
+  await quiet()
+  const before = asked(HOME)
+  await obstruct(HOME, { ms: 300, reply: { dailyTasks: [] } })
+  const late = center.loadHome()
+  await center.refreshAfter('BUBBLES_WATCH_AD')
+  await late
+  expect(center.home!.dailyTasks.length).toBeGreaterThan(10)
+  await quiet()
+  expect([asked(HOME), center.home!.dailyTasks.length > 10]).toEqual([before + 2, true])
+})
+
 test('whoever looks again finds new figures, and a long list as it was left', async () => {
   const { main, asked } = await openMain()
   const c = locator.put(TaskCenterTabController)
