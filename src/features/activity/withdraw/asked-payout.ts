@@ -26,7 +26,10 @@ export const AskedPayout = {
     return { orderNo: crypto.randomUUID(), amount, cash: availableCash, withdrawnCoin, time: Date.now() }
   },
 
-  /** Coins may have come in since, so more cash says nothing, and less of it says all. Nothing is certain while the request may be under way. */
+  /**
+   * Coins may have come in since, so more cash says nothing, and less of it says all. Nothing else is certain while the request may be under way,
+   * unless it `isAnswered`: the window that has asked has taken its payout off the phone.
+   */
   outcome({ cash, withdrawnCoin, time }: AskedPayout, now: CoinAccount, isAnswered: boolean): 'paid' | 'unpaid' | undefined {
     if (now.availableCash < cash || now.withdrawnCoin > withdrawnCoin) return 'paid'
     const isOver = Math.abs(Date.now() - time) > AT_WORK && performance.now() - lastAsked > AT_WORK
