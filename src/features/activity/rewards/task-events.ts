@@ -59,9 +59,9 @@ export class TaskEvents extends Controller {
       this.owed.set(name, payOut)
       const reward = await whileBusy(payOut())
       if (this.auth.login !== login) return undefined
-      if (reward === undefined) return void this.center.refreshAll()                       // it may have been paid out all the same
-      this.owed.delete(name)
-      await within(PATIENCE, this.center.refreshAfter(taskCode)).catch(() => {})          // the reward may show first
+      if (reward !== undefined) this.owed.delete(name)
+      // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
+      await within(PATIENCE, reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)).catch(() => {})
       return reward
     } finally {
       this.busy = false
@@ -72,6 +72,7 @@ export class TaskEvents extends Controller {
   earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
     return this.earn(taskCode, async () => {
       const event = await whileBusy(this.acquireTaskEvent(taskCode, { scene, date }))
+      if (event === null) void this.center.refreshAll()                                    // another window or phone may have earned them
       if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
       return () => this.claimTaskEvent(event.exchangeCode, taskCode)
     }, [scene, date].join(' '))
