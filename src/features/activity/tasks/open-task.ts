@@ -1,6 +1,5 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
@@ -14,7 +13,6 @@ import { secondsUntil } from '../rewards/cool-down'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import { signIn } from '../sign-in/sign-in'
-import { todayDateText } from '../today-date-text'
 import { openDrinkWater } from '../water/open-drink-water'
 import { browseProject } from './browse-project'
 import type { Task } from './task'
@@ -90,14 +88,11 @@ async function openRedPacketRain({ browseMode, browseSeconds, readyAt }: Task) {
   await refreshAfter(stack.open('/activity/redPacketRain', { browseMode, browseSeconds }))
 }
 
-/** The back end counts the posts by itself. What nobody has answered may have counted, so it is still owed only while the count stays the same. */
+/** The back end counts the posts by itself, and pays when there are three. One that it has counted is not reported again, though its answer was lost. */
 async function watchForProfit({ taskCode, ...browse }: Task) {
-  const profits = center().home?.dailyTasks.find(task => task.taskCode === taskCode)?.completedCount
+  const counted = center().home?.dailyTasks.find(task => task.taskCode === taskCode)?.completedCount
   await events().earn(taskCode, async () => {
     if (!await events().watchPost(browse)) return undefined
-    return () => events().ask(async () => {
-      const reply = await ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } })
-      return isObject(reply)
-    }, false)
-  }, `${todayDateText()} ${profits}`)
+    return () => events().ask(() => ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } }), null)
+  }, String(counted))
 }
