@@ -159,7 +159,10 @@ async function measureChats(page: Page, cdp: CDPSession) {
 
 async function signIn(page: Page, person: Person) {
   world.config.homeRecPopupSize = 0                 // no popup over the home page
-  await page.evaluate(stored => { localStorage['com.norvek.quorrima_xj_access_token'] = stored }, JSON.stringify(world.signIn(person, 'user').accessToken))
+  await page.evaluate(stored => {
+    localStorage.clear()                            // somebody else may have been signed in
+    localStorage['com.norvek.quorrima_xj_access_token'] = stored
+  }, JSON.stringify(world.signIn(person, 'user').accessToken))
   await page.goto(url)
 }
 

@@ -1,21 +1,18 @@
 import { expect, test } from 'vitest'
-import { openWithModules, TOP } from './app'
+import { openApp, TOP } from './app'
 
-/** Somebody who has touched the app, so that it may sound, and a rain that falls. */
+/** Over the task centre, once the first packets fall. */
 async function openRain() {
-  const phone = await openWithModules(
-    "window.rain = () => void stack.open('/activity/redPacketRain', { browseMode: 2, browseSeconds: 2 })",
-    {
-      loggedIn: true,
-      prepare: page => page.addInitScript(() => {
-        const Sound = AudioContext
-        window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
-      }),
-    },
-  )
-  const { page, context, see } = phone
-  await page.touchscreen.tap(180, 2)
-  await page.evaluate(() => (window as any).rain())
+  const phone = await openApp({
+    loggedIn: true,
+    prepare: page => page.addInitScript(() => {
+      const Sound = AudioContext
+      window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
+    }),
+  })
+  const { page, context, see, tap } = phone
+  await page.locator('nav').getByText('活动').tap()
+  await tap('红包雨')
   await see('剩余时间').waitFor()
 
   const finger = await context.newCDPSession(page)
@@ -60,6 +57,7 @@ test('packets are caught where they were seen, and bring the coins that were pro
   await tap('确定')
   await settled()
   expect([coins() - before, await page.locator('.layer').count(), await sound()]).toEqual([promised, 1, 'closed'])
+  await see(String(before + promised)).waitFor()
 })
 
 test('while the app is hidden the rain stands still; once it is left, nothing runs on', async () => {
@@ -74,6 +72,7 @@ test('while the app is hidden the rain stands still; once it is left, nothing ru
   ])
   await hide(true)
   await expect.poll(sound).toBe('suspended')
+  await page.evaluate(async () => { await Promise.all(document.getAnimations().map(({ ready }) => ready)) })          // what stops does so with the next frame
   const before = await look()
   expect(before.length).toBeGreaterThan(1)
   await page.waitForTimeout(1200)                      // a second would have passed

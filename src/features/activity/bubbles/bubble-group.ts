@@ -6,8 +6,10 @@ export type Bubble = ReturnType<typeof readBubble>
 
 function readBubble(json: unknown) {
   const from = new JsonObject(json)
+  const id = from.asId('id')
+  if (!id) throw new TypeError('a bubble without an id can\'t be taken')
   return {
-    id: from.asId('id'),
+    id,
     goldCoins: from.asWhole('goldCoins') ?? 0,
     /** 3 is the large one, 2 a surprise. */
     descType: from.asWhole('descType') ?? 1,

@@ -9,10 +9,9 @@ import type { Bubble, BubbleGroup } from './bubble-group'
 
 const taskCode = 'BUBBLES_WATCH_AD'
 
-/** Takes a bubble's coins, most of them after a post. One that the back end has not sent stands for the task as such. */
+/** Takes a bubble's coins, most of them after a post. */
 export async function takeBubble({ id, needAd }: Pick<Bubble, 'id' | 'needAd'>, group: BubbleGroup) {
   const events = locator.put(TaskEvents)
-  if (!id) return events.reward({ taskCode }, group)
   const amount = await events.earn(taskCode, async () => {
     if (needAd && !await events.watchPost(group)) return undefined
     const exchange = async () => paidOut(await ApiClient.activity.post('/activity/task-events/exchange', {

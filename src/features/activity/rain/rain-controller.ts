@@ -137,11 +137,10 @@ export class RainController extends Controller {
     for (const reward of earned) {
       if (!reward.exchangeCode || this.answered.has(reward)) continue
       const coins = await this.events.claimTaskEvent(reward.exchangeCode, TASK)
-      if (coins === undefined) return
+      if (coins === undefined || this.closed) return
       this.answered.add(reward)
       this.taken += coins
     }
-    if (this.closed) return
     if (this.taken) await showRewardDialog({ amount: this.taken })
     this.layer.close()
   }
