@@ -40,7 +40,10 @@ async function goOn(answer: Promise<boolean | undefined>) {
   else if (flips === false) await exchangeFlipCards()
 }
 
-/** After a post, the number shows on the card alone: the post is still open. */
+/**
+ * After a post, the number shows on the card alone: the post is still open.
+ * A flip without an answer may have turned its card all the same, so it is owed for this card only.
+ */
 async function flipCard(afterPost = false) {
   const events = locator.put(TaskEvents)
   const position = nextPosition()
@@ -48,7 +51,7 @@ async function flipCard(afterPost = false) {
     const browse = center().flipCards
     if (afterPost && !(browse && await events.watchPost(browse))) return undefined
     return () => events.ask(() => flip(position), null)
-  }, String(position))                                                                 // when only the answer was lost, the next card takes a post of its own
+  }, `${center().flipCards?.round} ${position}`)
   if (!turned) return
   const { completed, ...shown } = turned
   change(card => card.position === position && !card.flipped ? { ...card, ...shown, flipped: true } : card)

@@ -72,7 +72,7 @@ export class TaskEvents extends Controller {
   earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
     return this.earn(taskCode, async () => {
       const event = await whileBusy(this.acquireTaskEvent(taskCode, { scene, date }))
-      if (event === null) void this.center.refreshAll()                                    // what is shown here is no longer so
+      if (event === null) void this.center.refreshAll()                                    // another window or phone may have earned them
       if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
       return () => this.claimTaskEvent(event.exchangeCode, taskCode)
     }, [scene, date].join(' '))
