@@ -26,10 +26,14 @@ test('the tree pays once a shake, also when an answer is lost, and a look at a p
   expect(earned()).toHaveLength(1)
   await web.getByText(`+${earned()[0]}`, { exact: true }).waitFor()
 
+  await control({ obstacle: { path: '/activity/task-events/acquire', status: 503 } })
   await web.getByText('看看项目，再摇一次').tap()
   await see('项目详情').waitFor()
-  await expect.poll(earned).toHaveLength(2)
+  await see(/^⏰/).waitFor({ state: 'detached' })
   await page.goBack()
+  await web.getByText('网络异常，请稍后重试').waitFor()
+  await web.getByText('看看项目，再摇一次').tap()
+  await expect.poll(earned).toHaveLength(2)
   await web.getByText('今天还能摇 3 次').waitFor()
 
   await goTo('/h5/coins?isFullscreen=true')

@@ -37,7 +37,7 @@ export function useBackKey(isOpen: () => boolean, close: () => void) {
 export function useShown() {
   const layer = useLayer()
   const isChosen = useTab()
-  const away = ref(document.hidden)
+  const away = ref(!platform.app.inFront)
   onUnmounted(platform.app.onLifecycle(state => { away.value = state !== 'resumed' }))
   return computed(() => !away.value && isChosen() && !stack.covered.includes(layer))
 }

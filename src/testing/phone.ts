@@ -100,6 +100,7 @@ export class Phone {
         exit: () => ask('exit'),
         restart: () => ask('restart'),
         onLifecycle: listener => this.lifecycle.listen(listener),
+        inFront: true,
         above: new Above(),
         run: `run${++runs}`,
       },

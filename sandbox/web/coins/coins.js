@@ -42,18 +42,18 @@ export async function ask(path, body) {
 export const wallet = reactive({ availableCoin: undefined })
 export const countCoins = async () => Object.assign(wallet, await ask('/api/activity/wallet/summary'))
 
-/** Codes that have been had and whose reward has not come. */
-const codes = {}
+/** Tasks that have been done and whose reward has not come, with its code as soon as there is one. */
+const due = {}
 
-/** Exchanges what has been done for coins. A code that nobody has answered to serves again. */
+/** Exchanges what has been done for coins. When nobody answers, it stays due. */
 async function exchange(taskCode) {
-  codes[taskCode] ??= (await call('acquireExchangeCode', { taskCode })).exchangeCode
   try {
-    const { goldCoins } = await call('claimExchangeCode', { exchangeCode: codes[taskCode] })
-    delete codes[taskCode]
+    due[taskCode] ||= (await call('acquireExchangeCode', { taskCode })).exchangeCode
+    const { goldCoins } = await call('claimExchangeCode', { exchangeCode: due[taskCode] })
+    delete due[taskCode]
     return goldCoins
   } catch (error) {
-    if (error.message !== OFFLINE) delete codes[taskCode]
+    if (error.message !== OFFLINE) delete due[taskCode]
     throw error
   }
 }
@@ -108,7 +108,12 @@ export function useTask(taskCode, { loadOwn, prepare } = {}) {
 
     /** Looking at a project earns another turn. The app calls back only where a reward waits for that. */
     async browse() {
-      window.onBrowsed = ({ data }) => data.completed && task.earn()
+      if (taskCode in due) return task.earn()
+      window.onBrowsed = ({ data }) => {
+        if (!data.completed) return
+        due[taskCode] = ''
+        task.earn()
+      }
       await call('openProject', { callback: 'onBrowsed' })
     },
   })

@@ -186,6 +186,14 @@ test.each<[string, Reply | undefined, unknown]>([
   else await expect(sent).rejects.toBeInstanceOf(outcome)
 })
 
+test('a request that waits for the code of its envelope has found no answer', async () => {
+  vi.doMock('./activity-crypto', () => {
+    throw new Error('no connection')
+  })
+  await expect(ApiClient.activity.post('/exchange', { encrypt: true })).rejects.toThrow(NoAnswerError)
+  vi.doUnmock('./activity-crypto')
+})
+
 test('a value stays one segment of a path', () => {
   expect(path`/detail/${'a..b?c=1#d'}/${5n}`).toBe('/detail/a..b%3Fc%3D1%23d/5')
   expect(path`/detail/${'%2e%2e'}`).toBe('/detail/%252e%252e')

@@ -1,7 +1,8 @@
+import { lazily } from '../utils/lazily'
 import { ApiException } from './api-exception'
 import { AuthInterceptor } from './auth-interceptor'
 import { HeaderInterceptor, type Environment } from './header-interceptor'
-import { send, type HttpRequest } from './http'
+import { NoAnswerError, send, type HttpRequest } from './http'
 import { writeJson } from './json'
 import type { Identity, Session } from './session'
 
@@ -19,6 +20,7 @@ export interface PostOptions {
 const TIME_LIMIT = 15_000
 /** Counts from the first byte sent, and a phone's line can be slow. */
 const UPLOAD_LIMIT = 120_000
+const loadCrypto = lazily(() => import('./activity-crypto'))
 
 /** One back end's requests. They answer the envelope's data, or throw an `ApiException` with the back end's text. */
 export class ApiClient {
@@ -44,7 +46,9 @@ export class ApiClient {
 
   async post(path: string, { encrypt = false, ...options }: PostOptions & { encrypt?: boolean } = {}) {
     if (!encrypt) return this.request('POST', path, options)
-    const { ActivityCrypto } = await import('./activity-crypto')
+    const { ActivityCrypto } = await loadCrypto().catch((cause: unknown) => {
+      throw new NoAnswerError('the request could not be sealed without a network', { cause })
+    })
     const sealed = await ActivityCrypto.encrypt(options.body, path)
     return this.request('POST', path, { ...options, body: undefined }, sealed)
   }

@@ -23,6 +23,8 @@ export interface Store {
 }
 
 const SEALED = 'sealed:'
+/** A window can hear that a lock is free before it hears what was written under it. */
+const SETTLING = 30
 
 /** Plain values as JSON in localStorage; secret ones encrypted with a key that the browser keeps and never shows. */
 class BrowserStore implements Store {
@@ -75,7 +77,13 @@ class BrowserStore implements Store {
 
   /** Pages that are not secure have no locks. */
   async alone<T>(name: string, work: () => Promise<T>): Promise<T> {
-    return navigator.locks ? navigator.locks.request(name, work) : work()
+    if (!navigator.locks) return work()
+    return new Promise<T>((resolve, reject) => {
+      navigator.locks.request(name, async () => {
+        await work().then(resolve, reject)
+        await new Promise(settled => setTimeout(settled, SETTLING))
+      }).catch(reject)
+    })
   }
 
   private async load(key: string): Promise<StoredValue | undefined> {

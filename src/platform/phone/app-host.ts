@@ -19,14 +19,18 @@ export interface AppHost {
   /** Starts the app anew, with what is stored. */
   restart(): void
   onLifecycle(listener: (state: LifecycleState) => void): Stop
+  /** Whether a person can see the app now. */
+  readonly inFront: boolean
   readonly above: Above
   /** Names this run of the app, and a lock that it holds until its end: whoever gets that of another run can go on with what it has left. */
   readonly run: string
 }
 
 const listeners = new Set<(state: LifecycleState) => void>()
+let covered = false
 /** Another app stands in front of this one, or has gone again. */
 export function tellLifecycle(state: LifecycleState) {
+  covered = state !== 'resumed'
   for (const listener of [...listeners]) listener(state)
 }
 
@@ -42,13 +46,16 @@ export const browserAppHost: AppHost = {
   exit: () => window.close(),
   restart: () => location.reload(),
   onLifecycle(listener) {
-    const tell = () => listener(document.hidden ? 'paused' : 'resumed')
+    const tell = () => listener(browserAppHost.inFront ? 'resumed' : 'paused')
     listeners.add(listener)
     document.addEventListener('visibilitychange', tell)
     return () => {
       listeners.delete(listener)
       document.removeEventListener('visibilitychange', tell)
     }
+  },
+  get inFront() {
+    return !document.hidden && !covered
   },
   above: new Above(),
   run,

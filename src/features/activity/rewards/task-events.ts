@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
+import { isObject } from '@/core/net/json-object'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { within } from '@/core/utils/within'
@@ -59,9 +60,9 @@ export class TaskEvents extends Controller {
       this.owed.set(name, payOut)
       const reward = await whileBusy(payOut())
       if (this.auth.login !== login) return undefined
-      if (reward === undefined) return void this.center.refreshAll()                       // it may have been paid out all the same
-      this.owed.delete(name)
-      await within(PATIENCE, this.center.refreshAfter(taskCode)).catch(() => {})          // the reward may show first
+      if (reward !== undefined) this.owed.delete(name)
+      // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
+      await within(PATIENCE, reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)).catch(() => {})
       return reward
     } finally {
       this.busy = false
@@ -102,7 +103,10 @@ export class TaskEvents extends Controller {
   /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */
   claimTaskEvent(exchangeCode: string, taskCode: string, extParams?: string): Promise<number | undefined> {
     const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
-    return this.ask(async () => readTaskEventReward(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })).goldCoins, 0)
+    return this.ask(async () => {
+      const reply = await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })
+      return isObject(reply) ? readTaskEventReward(reply).goldCoins : 0
+    }, 0)
   }
 
   /** Answers nothing when nobody has answered, and `refused` when the back end says no. The person reads of either. */

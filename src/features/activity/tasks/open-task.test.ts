@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { openTask } from './open-task'
@@ -64,6 +65,16 @@ test.each<[string, (boolean | undefined)[], coins: number | undefined, string[]]
   if (earned === undefined) expect(coins()).toBeGreaterThan(before)
   else expect(coins() - before).toBe(earned)
   await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
+})
+
+test('a post counts once for the three profits, also when the answer was lost', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const before = coins()
+  await obstruct('/three-profits/complete', { lost: true })
+  await play(tap('THREE_CONSECUTIVE_PROFITS'))
+  expect(coins() - before).toBe(150)
+  expect(await play(tap('THREE_CONSECUTIVE_PROFITS'))).toEqual(['/job/detail'])
+  expect(coins() - before).toBe(300)
 })
 
 test('a full piggy bank is emptied, and six cards make a round', async () => {

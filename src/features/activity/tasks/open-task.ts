@@ -1,6 +1,5 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
@@ -89,13 +88,11 @@ async function openRedPacketRain({ browseMode, browseSeconds, readyAt }: Task) {
   await refreshAfter(stack.open('/activity/redPacketRain', { browseMode, browseSeconds }))
 }
 
-/** The back end counts the posts by itself, and pays when there are three. */
+/** The back end counts the posts by itself, and pays when there are three. One that it has counted is not reported again, though its answer was lost. */
 async function watchForProfit({ taskCode, ...browse }: Task) {
+  const counted = center().home?.dailyTasks.find(task => task.taskCode === taskCode)?.completedCount
   await events().earn(taskCode, async () => {
     if (!await events().watchPost(browse)) return undefined
-    return () => events().ask(async () => {
-      const reply = await ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } })
-      return isObject(reply)
-    }, false)
-  })
+    return () => events().ask(() => ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } }), null)
+  }, String(counted))
 }

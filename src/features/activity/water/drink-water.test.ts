@@ -44,7 +44,7 @@ describe('the card', () => {
 
   async function openCard() {
     void openDrinkWater(task)
-    await shown({ kind: 'dialog' })
+    await shown({ args: { home: expect.anything() } })
     card = locator.share(DrinkWaterController, stack.top!)
   }
   const coins = () => app.world.ledger.of('user', app.person).holds('coin')

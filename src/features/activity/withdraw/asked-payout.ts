@@ -15,16 +15,24 @@ export interface AskedPayout extends KeptOrder {
 
 /** So long the back end may still be at work on a request: twice as long as the app waits for its answer. */
 const AT_WORK = 30_000
+/** When this run of the app has asked for its last one, on a clock that nobody can set. */
+let lastAsked = -Infinity
 
 export const keptPayout = () => keptOrder<AskedPayout>('payout')
 
 export const AskedPayout = {
-  from: (amount: number, { availableCash, withdrawnCoin }: CoinAccount): AskedPayout =>
-    ({ orderNo: crypto.randomUUID(), amount, cash: availableCash, withdrawnCoin, time: Date.now() }),
+  from(amount: number, { availableCash, withdrawnCoin }: CoinAccount): AskedPayout {
+    lastAsked = performance.now()
+    return { orderNo: crypto.randomUUID(), amount, cash: availableCash, withdrawnCoin, time: Date.now() }
+  },
 
-  /** Coins may have come in since, so more cash says nothing, and less of it says all. Nothing is certain while the request may be under way. */
-  outcome({ cash, withdrawnCoin, time }: AskedPayout, now: CoinAccount): 'paid' | 'unpaid' | undefined {
+  /**
+   * Coins may have come in since, so more cash says nothing, and less of it says all. Nothing else is certain while the request may be under way,
+   * unless it `isAnswered`: the window that has asked has taken its payout off the phone.
+   */
+  outcome({ cash, withdrawnCoin, time }: AskedPayout, now: CoinAccount, isAnswered: boolean): 'paid' | 'unpaid' | undefined {
     if (now.availableCash < cash || now.withdrawnCoin > withdrawnCoin) return 'paid'
-    return Math.abs(Date.now() - time) > AT_WORK ? 'unpaid' : undefined
+    const isOver = Math.abs(Date.now() - time) > AT_WORK && performance.now() - lastAsked > AT_WORK
+    return isAnswered || isOver ? 'unpaid' : undefined
   },
 }

@@ -138,13 +138,15 @@ export class WithdrawController extends PayoutAccounts {
   /** Tells also what has become of a payout that nobody has answered. */
   async loadWallet() {
     const isNewest = this.turn('wallet')
-    Object.assign(this, { loading: !this.coinAccount, errorMessage: '' })
+    Object.assign(this, { loading: !this.coinAccount || Boolean(this.errorMessage), errorMessage: '' })
     try {
       if (this.auth.isLoggedIn) {
         const kept = await keptPayout()
-        const [account, asked] = await Promise.all([fetchCoinAccount(), kept.read()])
+        const underWay = await kept.read()
+        const account = await fetchCoinAccount()
         if (!isNewest()) return
-        const outcome = asked && AskedPayout.outcome(asked, account)
+        const asked = underWay ?? this.unanswered              // another window may have found out first
+        const outcome = asked && AskedPayout.outcome(asked, account, !underWay)
         Object.assign(this, { coinAccount: account, unanswered: outcome ? undefined : asked })
         this.center.wallet = account
         if (outcome) {
@@ -180,6 +182,7 @@ export class WithdrawController extends PayoutAccounts {
     if (account.availableCash < amount) return ToastUtil.show(TOO_LITTLE)
     const asked = AskedPayout.from(amount, account)
     const first = await kept.begin(asked)
+    if (this.auth.login !== login) return kept.forget(asked)
     if (!first) throw new Error('the phone could not keep the payout')
     if (first.orderNo !== asked.orderNo) {                 // begun in another window of the app
       this.unanswered = first
@@ -195,6 +198,8 @@ export class WithdrawController extends PayoutAccounts {
       }
       await kept.forget(asked)
       throw error
+    } finally {
+      void this.center.loadWalletSummary()                 // also for whoever has left this page meanwhile
     }
     await kept.forget(asked)
     ToastUtil.show('提现申请已提交')

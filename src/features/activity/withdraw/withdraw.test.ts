@@ -7,6 +7,7 @@ import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import type { PayAccount } from '../../../../sandbox/money/pay-account'
+import { TaskCenterService } from '../rewards/task-center-service'
 import { PayoutBinding } from './payout-binding'
 import { WithdrawController, type WithdrawChannel } from './withdraw-controller'
 
@@ -37,10 +38,7 @@ const bind = (...accounts: Omit<PayAccount, 'person' | 'authTime'>[]) =>
 /** In yuan. */
 const payouts = () => account().lines.filter(({ what }) => what === 'withdrawal').map(({ changes }) => -changes.coin! / 10_000)
 const told = () => toasts.flatMap(({ mock }) => mock.calls.flat()).at(-1)
-const pass = (ms: number) => {
-  const now = Date.now()
-  vi.spyOn(Date, 'now').mockReturnValue(now + ms)
-}
+const putForward = (clock: { now: () => number }, ms: number) => void vi.spyOn(clock, 'now').mockReturnValue(clock.now() + ms)
 
 /** With one yuan chosen. */
 async function openPage() {
@@ -131,7 +129,7 @@ test.each<[string, obstacle: object, coins: number]>([
   const c = await openPage()
   await obstruct(APPLY, obstacle)
   await obstruct(WALLET, { ms: 0 })                     // lets the question before the payout through
-  await obstruct(WALLET)
+  await obstruct(WALLET, { status: 500, times: 2 })
   await c.submit()
   expect([payouts(), c.unanswered?.amount, c.isSubmitEnabled, c.errorMessage]).toEqual([[1], 1, false, ''])
   earn(coins)
@@ -147,11 +145,26 @@ test('a request that may still be under way holds back all others, in each windo
   const later = await openPage()
   expect([first, second, later].map(({ unanswered, isSubmitEnabled }) => [unanswered?.amount, isSubmitEnabled])).toEqual(Array(3).fill([1, false]))
 
-  pass(31_000)
+  putForward(Date, 3_600_000)                           // the phone has set its clock
+  await later.loadWallet()
+  expect(later.isSubmitEnabled).toBe(false)
+  putForward(performance, 31_000)
   await later.loadWallet()
   expect([told(), payouts(), later.isSubmitEnabled]).toEqual(['上一笔提现没有成功，请重新提交', [], true])
   await later.submit()
   expect(payouts()).toEqual([1])
+  await first.loadWallet()
+  expect([told(), first.selectedTierId]).toEqual(['上一笔提现申请已提交', ''])
+})
+
+test('who leaves before the answer finds the task centre\'s figures current', async () => {
+  const c = await openPage()
+  await obstruct(APPLY, { ms: 100 })
+  const submitted = c.submit()
+  await expect.poll(() => app.world.log.some(line => line.endsWith(APPLY))).toBe(true)
+  c.close()
+  await submitted
+  await expect.poll(() => locator.put(TaskCenterService).wallet?.availableCash).toBe(4.5)
 })
 
 test('whoever signs in meanwhile pays nothing out, and finds nothing of the one before', async () => {

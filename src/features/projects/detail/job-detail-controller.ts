@@ -70,14 +70,8 @@ export class JobDetailController extends Controller {
     ({ name, feed: new ProjectFeed({ categoryId: id, extra: { size: MOST_RECOMMENDED } }) }))
   detailTabIndex = 0
 
-  /** What is left of the time for which the page has to be looked at for a reward. */
+  /** For so long the project still has to be looked at for a reward. */
   browseSecondsLeft = 0
-  /** The whole of that time; 0 once it has been completed. */
-  private browseSeconds = 0
-  private onBrowseComplete?: () => unknown
-  private stopBrowse?: () => void
-  private inFront = true
-  private isOnTop = () => true
 
   override onInit(args: JobDetailArgs, layer?: Layer) {
     const { jobId, source = '', source_name = '', tab, tab_name = '', sourceDetail } = args
@@ -85,13 +79,7 @@ export class JobDetailController extends Controller {
     if (layer) publisherOn.set(layer, () => this.chatPeerId)
     this.source = { source, source_name, ...tab && { tab, tab_name }, ...sourceDetail && { sourceDetail } }
     this.fromChat = args.fromChat === true
-    if (args.fromActivityBrowse) {
-      this.browseSeconds = Math.max(1, args.browseSeconds ?? BROWSE_SECONDS)
-      this.onBrowseComplete = args.onBrowseComplete
-      this.own(() => { if (this.browseSeconds) args.onBrowseCancelled?.() })
-      this.own(platform.app.onLifecycle(state => { this.inFront = state === 'resumed' }))
-      this.isOnTop = () => !layer || stack.page === layer
-    }
+    if (args.fromActivityBrowse) this.startBrowseCountdown(args, layer)
     const isShown = (id: string) => id === (this.project?.id ?? this.jobId)
     this.on(favoriteChanged, ({ id, isFavorite }) => {
       if (isShown(id)) this.isFavorite = isFavorite
@@ -115,7 +103,6 @@ export class JobDetailController extends Controller {
   /** Loads the page, at first or for another try. */
   start = () => {
     if (this.jobId) AnalyticsService.trackEvent('job_detail_enter', this.eventParams)
-    if (this.browseSeconds) this.startBrowseCountdown(this.browseSeconds)
     void this.fetchDetail()
   }
 
@@ -277,17 +264,15 @@ export class JobDetailController extends Controller {
     void switchToMerchant()
   }
 
-  /** Only seconds in which somebody can see the page count, or a phone in a pocket would earn coins. */
-  private startBrowseCountdown(seconds: number) {
-    this.stopBrowse?.()
-    this.browseSecondsLeft = seconds
-    this.stopBrowse = this.every(1000, () => {
-      if (!this.inFront || !this.isOnTop()) return
-      this.browseSecondsLeft--
-      if (this.browseSecondsLeft) return
-      this.stopBrowse?.()
-      this.browseSeconds = 0
-      this.onBrowseComplete?.()
+  /** Only seconds in which somebody can see the project count, or a phone in a pocket would earn coins. */
+  private startBrowseCountdown({ browseSeconds = BROWSE_SECONDS, onBrowseComplete, onBrowseCancelled }: JobDetailArgs, layer?: Layer) {
+    this.browseSecondsLeft = Math.max(1, browseSeconds)
+    const stop = this.every(1000, () => {
+      const isSeen = this.project && platform.app.inFront && (!layer || stack.page === layer)
+      if (!isSeen || --this.browseSecondsLeft > 0) return
+      stop()
+      onBrowseComplete?.()
     })
+    this.own(() => { if (this.browseSecondsLeft > 0) onBrowseCancelled?.() })
   }
 }

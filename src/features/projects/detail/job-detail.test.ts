@@ -1,7 +1,8 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
-import { stack } from '@/core/stack'
+import { stack, type Layer } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
+import { platform } from '@/platform'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
@@ -154,22 +155,28 @@ test('the fifteenth page over others is the last: recommendations then take its 
   expect(pages()).toBe(16)
 })
 
-test.each([
-  ['stays', 2, ['complete']],
-  ['leaves', 1, ['cancelled']],
-])('whoever opened the page for a reward hears when the reader %s', async (_, seconds, heard) => {
-  const { trial } = await start()
+test.each<[string, (page: Layer) => unknown, left: number, heard: string[]]>([
+  ['is looked at to the end', () => {}, 0, ['complete']],
+  ['is left before', page => page.close(), 2, ['cancelled']],
+  ['is open on a locked phone', () => Object.assign(platform.app, { inFront: false }), 2, ['cancelled']],
+  ['lies under another page', () => stack.open('/main'), 2, ['cancelled']],
+])('whoever opened a project for a reward hears when it %s', async (_, happens, left, heard) => {
+  await start()
   const told: string[] = []
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   try {
     const c = open({
-      jobId: trial.chat.id, fromActivityBrowse: true, browseSeconds: 2,
+      jobId: 1024, fromActivityBrowse: true, browseSeconds: 3,
       onBrowseComplete: () => told.push('complete'), onBrowseCancelled: () => told.push('cancelled'),
     })
-    vi.advanceTimersByTime(seconds * 1000)
-    expect(c.browseSecondsLeft).toBe(2 - seconds)
-    stack.top!.close()
+    const page = stack.page!
+    vi.advanceTimersByTime(1000)                       // nothing to see yet
+    await loaded(c)
+    vi.advanceTimersByTime(1000)
+    happens(page)
     vi.advanceTimersByTime(5000)
+    expect(c.browseSecondsLeft).toBe(left)
+    page.close()
   } finally {
     vi.useRealTimers()
   }
