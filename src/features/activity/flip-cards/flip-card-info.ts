@@ -20,5 +20,10 @@ export type FlipCardInfo = ReturnType<typeof readFlipCardInfo>
 
 export function readFlipCardInfo(json: unknown) {
   const from = new JsonObject(json)
-  return { digits: readEntries(from.get('digits'), readFlipCard).sort((a, b) => a.position - b.position), ...readBrowse(from) }
+  return {
+    digits: readEntries(from.get('digits'), readFlipCard).sort((a, b) => a.position - b.position),
+    /** The number of the round. */
+    round: from.asWhole('cycleSort') ?? 0,
+    ...readBrowse(from),
+  }
 }

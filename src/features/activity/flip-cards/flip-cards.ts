@@ -6,6 +6,7 @@ import { showPrize, showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import ContinueFlipDialog from './ContinueFlipDialog.vue'
+import type { FlipCard } from './flip-card-info'
 
 const taskCode = 'FLIP_CARD'
 /** How long a card takes to turn over, in ms. */
@@ -13,19 +14,24 @@ export const TURN = 600
 /** Of the digits' positions, from 1. */
 export const places = ['个', '十', '百', '千', '万', '十万']
 
-const info = () => locator.put(TaskCenterService).flipCards
-const digits = () => info()?.digits ?? []
+const center = () => locator.put(TaskCenterService)
+const digits = () => center().flipCards?.digits ?? []
 export const nextPosition = () => digits().find(({ flipped }) => !flipped)?.position ?? 1
 const flipAgain = () => `看帖子继续翻${places[nextPosition() - 1] ?? ''}位卡`
 
-/** The first card of a round is free. For the next ones people look at posts, or take what they have. */
-export async function flipOrShowResult() {
-  if (digits().some(({ flipped }) => flipped)) await goOn(showPrize(ContinueFlipDialog, { button: flipAgain() }))
-  else await flipCard()
+/** The cards stand as the back end has just answered, however long it takes to load them anew. */
+function change(cards: (card: FlipCard) => FlipCard) {
+  const { flipCards } = center()
+  if (flipCards) center().change({ flipCards: { ...flipCards, digits: flipCards.digits.map(cards) } })
 }
 
-/** What a tap on the task does: a whole round can only be taken. */
-export const openFlipCards = () => digits().length && digits().every(({ flipped }) => flipped) ? exchangeFlipCards() : flipOrShowResult()
+/** The first card of a round is free. For the next ones people look at posts, or take what they have; a whole round can only be taken. */
+export async function openFlipCards() {
+  const turned = digits().filter(({ flipped }) => flipped).length
+  if (!turned) await flipCard()
+  else if (turned === digits().length) await exchangeFlipCards()
+  else await goOn(showPrize(ContinueFlipDialog, { button: flipAgain() }))
+}
 
 /** True flips the next card after a post, false takes the coins. */
 async function goOn(answer: Promise<boolean | undefined>) {
@@ -34,37 +40,43 @@ async function goOn(answer: Promise<boolean | undefined>) {
   else if (flips === false) await exchangeFlipCards()
 }
 
-/** After a post, the number shows on the card alone: the post is still open. */
+/**
+ * After a post, the number shows on the card alone: the post is still open.
+ * A flip without an answer may have turned its card all the same, so it is owed for this card only.
+ */
 async function flipCard(afterPost = false) {
   const events = locator.put(TaskEvents)
-  const card = await events.earn(taskCode, async () => {
-    const browse = info()
+  const position = nextPosition()
+  const turned = await events.earn(taskCode, async () => {
+    const browse = center().flipCards
     if (afterPost && !(browse && await events.watchPost(browse))) return undefined
-    const position = nextPosition()
     return () => events.ask(() => flip(position), null)
-  })
-  if (card?.completed) await exchangeFlipCards()
-  else if (card && !afterPost) {
+  }, `${center().flipCards?.round} ${position}`)
+  if (!turned) return
+  const { completed, ...shown } = turned
+  change(card => card.position === position && !card.flipped ? { ...card, ...shown, flipped: true } : card)
+  if (completed) await exchangeFlipCards()
+  else if (!afterPost) {
     await new Promise(resolve => setTimeout(resolve, TURN))
-    await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: card.value, unit: false, button: flipAgain(), link: '立即结算' }))
+    await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: shown.value, unit: false, button: flipAgain(), link: '立即结算' }))
   }
 }
 
 async function flip(position: number) {
   const reply = await ApiClient.activity.post('/activity/task-center/flip-card', { body: { position, clientRequestId: clientRequestId() } })
   const { asWhole, asTruth } = new JsonObject(isObject(reply) ? reply : {})
-  return { value: asWhole('value') ?? 0, completed: asTruth('completed') }
+  return { value: asWhole('value') ?? 0, reward: asWhole('reward') ?? 0, completed: asTruth('completed') }
 }
 
 /** Takes the coins of all flipped cards and begins a new round. */
 async function exchangeFlipCards() {
   const events = locator.put(TaskEvents)
-  const amount = await events.earn(taskCode, async () => {
+  const amount = await events.earn(taskCode, async () => () => events.ask(async () => {
     const worth = digits().reduce((sum, { flipped, reward }) => flipped ? sum + reward : sum, 0)
-    return () => events.ask(async () => {
-      await ApiClient.activity.post('/activity/task-center/flip-card/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true })
-      return worth
-    }, 0)
-  }, 'exchange')
-  if (amount) await showRewardDialog({ amount })
+    await ApiClient.activity.post('/activity/task-center/flip-card/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true })
+    return worth
+  }, 0), 'exchange')
+  if (!amount) return
+  change(card => ({ ...card, flipped: false }))
+  await showRewardDialog({ amount })
 }

@@ -8,6 +8,7 @@ export function useEarning(earn: () => Promise<unknown>) {
   const started = ref(false)
 
   async function start() {
+    if (started.value) return
     started.value = true
     try {
       await earn()

@@ -1,0 +1,82 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { obstruct } from '@/testing/obstruct'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { TaskCenterService } from '../rewards/task-center-service'
+import { openFlipCards } from './flip-cards'
+
+let app: Awaited<ReturnType<typeof startApp>>
+beforeEach(async () => {
+  vi.useRealTimers()
+  app = await startApp()
+  await app.signIn()
+  stack.replaceAll('/main')
+  await locator.put(TaskCenterService).loadHome()
+})
+afterAll(stopServers)
+
+const coins = () => app.world.ledger.of('user', app.person).holds('coin')
+const turned = () => app.world.players.of(app.person).cards.shown.digits.filter(({ flipped }) => flipped).length
+const dialog = () => stack.top?.kind === 'dialog' ? stack.top : undefined
+
+/** Taps the cards, and `answer`s the dialog that comes. */
+async function tap(answer?: boolean) {
+  void openFlipCards()
+  await expect.poll(dialog).toBeDefined()
+  const { args } = dialog()!
+  dialog()!.close(answer)
+  return args
+}
+
+/** Looks at the post that is open to its end and goes back. */
+async function watch() {
+  await expect.poll(() => stack.route).toBe('/job/detail')
+  const { page } = stack;
+  (page!.args as any).onBrowseComplete()
+  await quiet()
+  page!.close()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 })                         // much time passes between two posts
+}
+
+test('what a card shows holds before the cards are loaded anew', async () => {
+  await obstruct('/flip-card/progress', { status: 500, times: 9 })
+  expect(await tap()).toMatchObject({ title: '恭喜你翻出数字', button: '看帖子继续翻十位卡' })
+  const before = coins()
+  await tap(false)
+  await expect.poll(dialog).toBeDefined()
+  expect(dialog()!.args).toMatchObject({ amount: coins() - before })
+})
+
+test('a post turns one card, also after an answer was lost', async () => {
+  await tap()
+  await obstruct('/task-center/flip-card', { lost: true })
+  await tap(true)
+  await watch()
+  expect(turned()).toBe(2)
+  expect((await tap(true)).button).toBe('看帖子继续翻百位卡')
+  await watch()
+  expect(turned()).toBe(3)
+})
+
+test('what is paid is what is shown, also after an answer was lost', async () => {
+  await tap()
+  await obstruct('/flip-card/exchange', { lost: true })
+  await tap(false)
+  await quiet()
+  expect(turned()).toBe(0)
+
+  await tap()
+  const before = coins()
+  await tap(false)
+  await expect.poll(dialog).toBeDefined()
+  expect(dialog()!.args).toMatchObject({ amount: coins() - before })
+})
+
+test('a whole round is taken, without another post', async () => {
+  const { cards } = app.world.players.of(app.person)
+  for (let position = 1; position <= 6; position++) cards.flip(position)
+  await locator.get(TaskCenterService).loadHome()
+  void openFlipCards()
+  await expect.poll(turned).toBe(0)
+})
