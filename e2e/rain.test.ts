@@ -8,6 +8,7 @@ async function openRain() {
     prepare: page => page.addInitScript(() => {
       const Sound = AudioContext
       window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
+      Object.defineProperty(navigator, 'audioSession', { value: { type: 'auto' } })
     }),
   })
   const { page, context, see, tap } = phone
@@ -36,7 +37,7 @@ async function openRain() {
     await touch('touchEnd', [])
     await page.locator('[data-seen]').waitFor({ state: 'detached' })
   }
-  const sound = () => page.evaluate(() => (window as any).sound.state as string)
+  const sound = () => page.evaluate(() => `${(window as any).sound.state}, ${(navigator as any).audioSession.type}`)
   return { ...phone, catchPacket, sound }
 }
 
@@ -48,7 +49,7 @@ test('packets are caught where they were seen, and bring the coins that were pro
     await catchPacket()
     await expect.poll(() => page.locator('.hits').textContent()).toBe(`已点中 ${caught} 个`)
   }
-  expect(await sound()).toBe('running')
+  expect(await sound()).toBe('running, ambient')
   await see('你在红包雨中获得').waitFor()
   const promised = Number(await page.locator('li b').first().textContent())
   await tap('直接领取')
@@ -56,7 +57,7 @@ test('packets are caught where they were seen, and bring the coins that were pro
   await expect.poll(() => page.locator(`${TOP} .amount`).textContent()).toBe(`${promised}金币`)
   await tap('确定')
   await settled()
-  expect([coins() - before, await page.locator('.layer').count(), await sound()]).toEqual([promised, 1, 'closed'])
+  expect([coins() - before, await page.locator('.layer').count(), await sound()]).toEqual([promised, 1, 'closed, auto'])
   await see(String(before + promised)).waitFor()
 })
 
@@ -71,18 +72,18 @@ test('while the app is hidden the rain stands still; once it is left, nothing ru
     document.querySelector('.left')!.textContent, ...Array.from(document.querySelectorAll('.field img'), image => image.getBoundingClientRect().top),
   ])
   await hide(true)
-  await expect.poll(sound).toBe('suspended')
+  await expect.poll(sound).toBe('suspended, ambient')
   await page.evaluate(async () => { await Promise.all(document.getAnimations().map(({ ready }) => ready)) })          // what stops does so with the next frame
   const before = await look()
   expect(before.length).toBeGreaterThan(1)
   await page.waitForTimeout(1200)                      // a second would have passed
   expect(await look()).toEqual(before)
   await hide(false)
-  await expect.poll(sound).toBe('running')
+  await expect.poll(sound).toBe('running, ambient')
   await expect.poll(look).not.toEqual(before)
 
   const fall = await page.evaluateHandle(() => document.querySelector('.field img')!.getAnimations()[0]!)
   await page.goBack()
   await settled()
-  expect([await page.locator('.layer').count(), await sound(), await fall.evaluate(fall => fall.playState)]).toEqual([1, 'closed', 'idle'])
+  expect([await page.locator('.layer').count(), await sound(), await fall.evaluate(fall => fall.playState)]).toEqual([1, 'closed, auto', 'idle'])
 })

@@ -15,12 +15,18 @@ export interface Sounds {
   load(...urls: string[]): SoundSet
 }
 
+/** On a phone that can play none. */
+const silence: SoundSet = { play: () => () => {}, pause() {}, resume() {}, close() {} }
+
+/** How the app's sounds go together with those of others, on phones where an app may say so. */
+const { audioSession } = (globalThis.navigator ?? {}) as { audioSession?: { type: 'auto' | 'ambient' } }
+
 /** Not an audio element: the phone would stop the other apps' music for it, and each play would come late. */
 export const browserSounds: Sounds = {
   load(...urls) {
-    const { audioSession } = navigator as { audioSession?: { type: string } }
-    if (audioSession) audioSession.type = 'ambient'
+    if (!globalThis.AudioContext) return silence
     const context = new AudioContext()
+    if (audioSession) audioSession.type = 'ambient'
     const fetchSound = async (url: string) => context.decodeAudioData(await (await fetch(url)).arrayBuffer())
     const sounds = new Map(urls.map(url => [url, fetchSound(url).catch(() => null)]))
     const playing = new Map<string, Stop>()
@@ -45,7 +51,10 @@ export const browserSounds: Sounds = {
       },
       pause: () => void context.suspend().catch(() => {}),
       resume: () => void context.resume().catch(() => {}),                 // it may be closed before that is done
-      close: () => void context.close(),
+      close() {
+        void context.close()
+        if (audioSession) audioSession.type = 'auto'                         // videos are heard again where games are mute
+      },
     }
   },
 }

@@ -4,11 +4,13 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import type { PageArgs } from '@/core/pages'
 import type { Layer } from '@/core/stack'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import type { SoundSet } from '@/platform/phone/sounds'
 import type { Browse } from '../rewards/browse'
 import { showRewardDialog } from '../rewards/show-reward-dialog'
+import { TaskCenterService } from '../rewards/task-center-service'
 import type { TaskEventReward } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { makePacket, type FallingPacket } from './falling-packet'
@@ -133,15 +135,22 @@ export class RainController extends Controller {
 
   /** Claims all that has been earned, and ends the page. It stays when nobody answers: the next tap claims what is left. */
   private async claim() {
+    const isPaidOut = await whileBusy(this.payOut())
+    if (this.closed) return void locator.put(TaskCenterService).refreshAll()          // what came after the page has gone shows all the same
+    if (!isPaidOut) return
+    if (this.taken) await showRewardDialog({ amount: this.taken })
+    this.layer.close()
+  }
+
+  private async payOut() {
     const earned = [...this.hits ? [this.normal] : [], ...this.watched ? [this.second] : []]
     for (const reward of earned) {
       if (!reward.exchangeCode || this.answered.has(reward)) continue
       const coins = await this.events.claimTaskEvent(reward.exchangeCode, TASK)
-      if (coins === undefined || this.closed) return
+      if (coins === undefined || this.closed) return false
       this.answered.add(reward)
       this.taken += coins
     }
-    if (this.taken) await showRewardDialog({ amount: this.taken })
-    this.layer.close()
+    return true
   }
 }

@@ -5,6 +5,7 @@ import { stack, type Layer } from '@/core/stack'
 import { currentToast, ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { TaskCenterService } from '../rewards/task-center-service'
 import { makePacket } from './falling-packet'
 import { RainController } from './rain-controller'
 
@@ -142,6 +143,25 @@ test('what nobody has answered for is claimed with the next tap, without a new p
   void c.take()
   await expect.poll(() => stack.top!.args.amount).toBe(afterPost)
   expect([coins() - before, asked('/trending')]).toEqual([afterPost, 1])
+})
+
+test('whoever leaves before the answer finds the coins in the wallet, and no post opens behind them', async () => {
+  const before = coins()
+  const center = locator.put(TaskCenterService)
+  const { offers, take } = await openResult(1)
+  await obstruct('/task-events/claim', { ms: 200 })
+  const taken = take()
+  page.close()
+  await taken
+  await expect.poll(() => center.wallet?.availableCoin).toBe(before + offers.direct)
+
+  app.world.players.of(app.person).endRests()
+  const { takeAfterPost } = await openResult(1)
+  await obstruct('/ad/trending', { ms: 200 })
+  const watched = takeAfterPost()
+  page.close()
+  await watched
+  expect(stack.layers.map(({ name }) => name)).toEqual(['/main'])
 })
 
 test('a code that the back end refuses is dropped, and the page closes', async () => {

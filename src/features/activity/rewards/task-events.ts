@@ -4,6 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { isObject } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { within } from '@/core/utils/within'
@@ -120,12 +121,13 @@ export class TaskEvents extends Controller {
     }
   }
 
-  /** Shows a project. Answers whether it was looked at to the end; it stays open then. */
+  /** Shows a project, unless the person has left the page meanwhile. Answers whether it was looked at to the end; it stays open then. */
   async watchPost({ browseMode, browseSeconds }: Browse): Promise<boolean> {
     const now = Date.now()
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
+    const { page } = stack
     const jobId = browseMode === 2 && await trendingProjectId()
-    return jobId ? lookAtProject(jobId, browseSeconds).looked : false
+    return jobId && stack.page === page ? lookAtProject(jobId, browseSeconds).looked : false
   }
 }
