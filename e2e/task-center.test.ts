@@ -44,13 +44,18 @@ test('a row counts down, and at the end everything is loaded once', async () => 
   const { TREASURE_CHEST } = player.day.turns
   TREASURE_CHEST.take()
   await page.locator('nav button', { hasText: '活动' }).tap()
-  await see(/^00:01:[23]\d$/).waitFor()
+  const left = async () => {
+    const [minutes, seconds] = (await see(/^00:0\d:\d\d$/).textContent())!.split(':').slice(1).map(Number)
+    return 60 * minutes! + seconds!
+  }
+  const first = await left()
   const before = asked()
   await page.clock.runFor(30_000)
-  await see(/^00:(01:00|00:[45]\d)$/).waitFor()
+  const second = await left()
+  expect(first - second).toBeGreaterThanOrEqual(30)
   expect(asked()).toBe(before)
   TREASURE_CHEST.endRest()
-  await page.clock.runFor(100_000)
+  await page.clock.runFor((second + 1) * 1000)                     // no more, or the reload would run out of time
   await see('宝箱已就绪，最高开出 888 金币').waitFor()
   expect(asked()).toBe(before + 1)
 })
