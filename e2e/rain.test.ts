@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp, TOP } from './app'
+import { hide, openApp, TOP } from './app'
 
 /** Over the task centre, once the first packets fall. */
 async function openRain() {
@@ -64,21 +64,17 @@ test('packets are caught where they were seen, and bring the coins that were pro
 test('while the app is hidden the rain stands still; once it is left, nothing runs on', async () => {
   const { page, sound, catchPacket, settled } = await openRain()
   await catchPacket()
-  const hide = (hidden: boolean) => page.evaluate(hidden => {
-    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-  }, hidden)
   const look = () => page.evaluate(() => [
     document.querySelector('.left')!.textContent, ...Array.from(document.querySelectorAll('.field img'), image => image.getBoundingClientRect().top),
   ])
-  await hide(true)
+  await hide(page)
   await expect.poll(sound).toBe('suspended, ambient')
   await page.evaluate(async () => { await Promise.all(document.getAnimations().map(({ ready }) => ready)) })          // what stops does so with the next frame
   const before = await look()
   expect(before.length).toBeGreaterThan(1)
   await page.waitForTimeout(1200)                      // a second would have passed
   expect(await look()).toEqual(before)
-  await hide(false)
+  await hide(page, false)
   await expect.poll(sound).toBe('running, ambient')
   await expect.poll(look).not.toEqual(before)
 
