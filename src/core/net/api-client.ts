@@ -1,4 +1,3 @@
-import { lazily } from '../utils/lazily'
 import { ApiException } from './api-exception'
 import { AuthInterceptor } from './auth-interceptor'
 import { HeaderInterceptor, type Environment } from './header-interceptor'
@@ -20,7 +19,7 @@ export interface PostOptions {
 const TIME_LIMIT = 15_000
 /** Counts from the first byte sent, and a phone's line can be slow. */
 const UPLOAD_LIMIT = 120_000
-const loadCrypto = lazily(() => import('./activity-crypto'))
+const loadCrypto = () => import('./activity-crypto')
 
 /** One back end's requests. They answer the envelope's data, or throw an `ApiException` with the back end's text. */
 export class ApiClient {
