@@ -94,13 +94,15 @@ export class Phone {
     const taken = async (what: string) => Boolean(this.asked.push(what))
     const done = { code: 0, desc: '', message: '' }
     const pick = async () => this.picked && browserFiles.keep(this.picked, this.picked instanceof File ? this.picked.name : 'picked')
+    let inFront = true
+    this.lifecycle.listen(state => { inFront = state === 'resumed' })
     Object.assign(platform, {
       app: {
         packageInfo: async () => ({ packageName: 'com.norvek.quorrima', appName: '阔瑞', version: '1.4.0', buildNumber: '27' }),
         exit: () => ask('exit'),
         restart: () => ask('restart'),
         onLifecycle: listener => this.lifecycle.listen(listener),
-        inFront: true,
+        get inFront() { return inFront },
         above: new Above(),
         run: `run${++runs}`,
       },

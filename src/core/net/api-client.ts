@@ -19,7 +19,6 @@ export interface PostOptions {
 const TIME_LIMIT = 15_000
 /** Counts from the first byte sent, and a phone's line can be slow. */
 const UPLOAD_LIMIT = 120_000
-const loadCrypto = () => import('./activity-crypto')
 
 /** One back end's requests. They answer the envelope's data, or throw an `ApiException` with the back end's text. */
 export class ApiClient {
@@ -45,7 +44,7 @@ export class ApiClient {
 
   async post(path: string, { encrypt = false, ...options }: PostOptions & { encrypt?: boolean } = {}) {
     if (!encrypt) return this.request('POST', path, options)
-    const { ActivityCrypto } = await loadCrypto().catch((cause: unknown) => {
+    const { ActivityCrypto } = await import('./activity-crypto').catch((cause: unknown) => {
       throw new NoAnswerError('the request could not be sealed without a network', { cause })
     })
     const sealed = await ActivityCrypto.encrypt(options.body, path)

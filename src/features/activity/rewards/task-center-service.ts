@@ -16,6 +16,9 @@ import { CoinAccount } from '../wallet/coin-account'
 import { readRewardHome, type RewardHome } from './reward-home'
 import { readTaskCenterHome, type TaskCenterHome } from './task-center-home'
 
+/** The task centre's tab and the reward page, as the statistics know them. */
+export type CoinHome = 'activity' | 'task_center'
+
 export const FAILURE = '网络异常，请稍后重试'
 /** How far behind the phone's clock the back end's may be, in ms. */
 const CLOCK_LAG = 500

@@ -10,18 +10,14 @@ import { openFlipCards } from '../flip-cards/flip-cards'
 import { openPiggyBank } from '../piggy-bank/piggy-bank'
 import { clientRequestId } from '../rewards/client-request-id'
 import { secondsUntil } from '../rewards/cool-down'
-import { TaskCenterService } from '../rewards/task-center-service'
+import { TaskCenterService, type CoinHome } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import { signIn } from '../sign-in/sign-in'
 import { openDrinkWater } from '../water/open-drink-water'
 import { browseProject } from './browse-project'
 import type { Task } from './task'
 
-/** Which of the two homes a task was tapped on, for the statistics. */
-const sources = {
-  activity: { source: 'activity', source_name: '活动赚钱任务' },
-  task_center: { source: 'task_center', source_name: '赚零花赚钱任务' },
-}
+const sourceNames: Record<CoinHome, string> = { activity: '活动赚钱任务', task_center: '赚零花赚钱任务' }
 
 const center = () => locator.put(TaskCenterService)
 const events = () => locator.put(TaskEvents)
@@ -53,8 +49,8 @@ const byMode: Record<string, (task: Task) => unknown> = {
 let opening = false
 
 /** Does what a tap on a task asks for. False when the app knows neither its code nor its way of opening; taps that come meanwhile do nothing. */
-export async function openTask(task: Task, from: keyof typeof sources): Promise<boolean> {
-  AnalyticsService.trackEvent('task_center_task_click', { task_code: task.taskCode, task_code_name: task.title, ...sources[from] })
+export async function openTask(task: Task, source: CoinHome): Promise<boolean> {
+  AnalyticsService.trackEvent('task_center_task_click', { task_code: task.taskCode, task_code_name: task.title, source, source_name: sourceNames[source] })
   if (opening) return true
   opening = true
   try {

@@ -32,8 +32,6 @@ const pushPopup = { popup_id: 'push_banner', popup_name: '推送通知横幅' }
 export class InAppBannerService extends Controller {
   private readonly pushCards = locator.put(PushCardPoller)
   private readonly schedule = new BannerSchedule()
-  /** Whether the app is in front. While it isn't, the phone tells of messages by itself. */
-  private inFront = true
   private paused = false
   private heldMessages: readonly ImMessage[] = []
 
@@ -42,7 +40,6 @@ export class InAppBannerService extends Controller {
     this.on(auth.loggedIn, () => this.stop())
     this.on(auth.loggedOut, () => this.stop())
     this.on(auth.identityChanged, () => this.stop())
-    this.own(platform.app.onLifecycle(state => { this.inFront = state === 'resumed' }))
     this.own(platform.im.onMessage(message => this.onNewMessage(message)))
     this.on(this.pushCards.pushCards, card => this.showPushBanner(card))
     this.on(chatEntered, ({ userID }) => this.schedule.withdraw(userID))
@@ -78,7 +75,7 @@ export class InAppBannerService extends Controller {
 
   /** Answers whether the notice is taken: false when it shows or waits already, or the app is away. */
   enqueueNoticeBanner(id: string, title: string, content: string, onTap: () => void): boolean {
-    return this.inFront && this.schedule.offer({
+    return platform.app.inFront && this.schedule.offer({
       kind: 'notice', id, view: NoticeBanner, props: { title, content },
       onShow: () => AnalyticsService.trackEvent('popup_show', noticePopup),
       onTap() {
@@ -89,7 +86,7 @@ export class InAppBannerService extends Controller {
   }
 
   showPushBanner({ nickname, avatar, message }: PushCard) {
-    if (!this.inFront || updatePrompt.shown || openedChat()?.isSystemPush) return
+    if (!platform.app.inFront || updatePrompt.shown || openedChat()?.isSystemPush) return
     const id = text(message.bizId)
     this.schedule.offer({
       kind: 'project', id, view: PushBanner,
@@ -111,9 +108,10 @@ export class InAppBannerService extends Controller {
     if (jobId) void visit('/job/detail', { jobId, source: 'push_banner', source_name: '推送横幅' })
   }
 
+  /** While the app isn't in front, the phone tells of messages by itself. */
   private onNewMessage(message: ImMessage) {
     const { sender, isSelf } = message
-    if (!this.inFront || isSelf || isSystemSender(sender) || isViewingConversationWith(sender)) return
+    if (!platform.app.inFront || isSelf || isSystemSender(sender) || isViewingConversationWith(sender)) return
     vibrateForNewMessage()
     if (StorageUtil.getString('xj_message_banner_enabled') !== 'false') this.showMessageBanner(message)
   }

@@ -30,7 +30,6 @@ export class NoticeService extends Controller {
   private offered: readonly string[] = []
   /** The ids of opened notices. They count as read, also while the back end doesn't know yet. */
   private opened: ReadonlySet<string> = new Set()
-  private inFront = true
   private stopTimer?: () => void
 
   override onInit() {
@@ -39,10 +38,7 @@ export class NoticeService extends Controller {
     this.on(this.auth.identityChanged, () => this.startOver())
     this.watch(() => this.device.config?.noticePushFrequency, () => this.startBannerPolling())
     this.watch(() => this.merchantFrequency, () => this.startBannerPolling())
-    this.own(platform.app.onLifecycle(state => {
-      this.inFront = state === 'resumed'
-      this.startBannerPolling()
-    }))
+    this.own(platform.app.onLifecycle(() => this.startBannerPolling()))
     this.startBannerPolling()
   }
 
@@ -68,7 +64,7 @@ export class NoticeService extends Controller {
   private startBannerPolling() {
     this.stopTimer?.()
     if (!this.isPollingAllowed) return this.reset()
-    if (!this.inFront) return
+    if (!platform.app.inFront) return
     void this.refresh()
     void this.fetchNoticeBanner()
     this.stopTimer = this.every(Math.min(this.frequency, DAY) * 1000, () => void this.fetchNoticeBanner())

@@ -2,9 +2,9 @@ import { afterAll, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
-import { platform } from '@/platform'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
+import type { Phone } from '@/testing/phone'
 import { startApp, stopServers } from '@/testing/start-app'
 import { openProjectDetail } from '../open-project'
 import type { JobDetailArgs } from '../pages'
@@ -155,13 +155,13 @@ test('the fifteenth page over others is the last: recommendations then take its 
   expect(pages()).toBe(16)
 })
 
-test.each<[string, (page: Layer) => unknown, left: number, heard: string[]]>([
+test.each<[string, (page: Layer, phone: Phone) => unknown, left: number, heard: string[]]>([
   ['is looked at to the end', () => {}, 0, ['complete']],
   ['is left before', page => page.close(), 2, ['cancelled']],
-  ['is open on a locked phone', () => Object.assign(platform.app, { inFront: false }), 2, ['cancelled']],
+  ['is open on a locked phone', (_, phone) => phone.lifecycle.emit('paused'), 2, ['cancelled']],
   ['lies under another page', () => stack.open('/main'), 2, ['cancelled']],
 ])('whoever opened a project for a reward hears when it %s', async (_, happens, left, heard) => {
-  await start()
+  const { phone } = await start()
   const told: string[] = []
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   try {
@@ -173,7 +173,7 @@ test.each<[string, (page: Layer) => unknown, left: number, heard: string[]]>([
     vi.advanceTimersByTime(1000)                       // nothing to see yet
     await loaded(c)
     vi.advanceTimersByTime(1000)
-    happens(page)
+    happens(page, phone)
     vi.advanceTimersByTime(5000)
     expect(c.browseSecondsLeft).toBe(left)
     page.close()
