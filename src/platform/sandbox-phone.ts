@@ -1,3 +1,4 @@
+import { windowDisk } from './files/disk'
 import type { Platform } from './index'
 import { calm, later, whenCalm } from './later'
 import { browserDevice } from './phone/device'
@@ -6,7 +7,7 @@ import { absentIm } from './sdks/absent'
 import { browserPush } from './sdks/push'
 
 // A pay app outlives this one.
-if (globalThis.sessionStorage?.getItem('sandbox-payment')) void import('./sandbox-phone/payments').then(({ reopenPayment }) => reopenPayment())
+if (windowDisk?.getItem('sandbox-payment')) void import('./sandbox-phone/payments').then(({ reopenPayment }) => reopenPayment())
 
 const loadPush = async () => (await import('./sandbox-phone/push')).push
 
