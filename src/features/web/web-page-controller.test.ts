@@ -3,9 +3,9 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
+import { webAddress } from '@/services/web/web-address'
 import { settings } from '@/settings'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
-import { webAddress } from './web-address'
 import { WebPageController } from './web-page-controller'
 
 let app: Awaited<ReturnType<typeof startApp>>
