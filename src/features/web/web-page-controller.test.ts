@@ -91,5 +91,5 @@ test('the face verification ends on the return host, once it has passed', async 
   page.onPageFinished({ title: '', host: location.host })
   page.onPageFinished({ title: '', host: location.host })
   await layer.result
-  expect([asked(), merchant.isRealNameVerified, merchant.verifiedRealName, currentToast.value?.text]).toEqual([2, true, '林小满', '认证成功'])
+  expect([asked(), merchant.faceStatus.isRealNameVerified, merchant.faceStatus.verifiedRealName, currentToast.value?.text]).toEqual([2, true, '林小满', '认证成功'])
 })

@@ -33,7 +33,7 @@ export class WebPageController extends FramedPage {
       const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
       if (reply.int('faceAuthStatus') !== 1) return
       const { MerchantMainController } = await import('@/features/merchant/merchant-main-controller')
-      await locator.find(MerchantMainController)?.checkFaceStatus()
+      await locator.find(MerchantMainController)?.faceStatus.check()
       if (this.closed) return
       ToastUtil.success('认证成功')
       this.layer?.close(true)

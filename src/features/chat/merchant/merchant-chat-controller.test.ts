@@ -82,7 +82,7 @@ test('what is not paid for leads to the top cards, and is free when they have be
 test.each(['', 'cards'])('the marketing address "%s" opens nothing and says so', async merchanMarketingUrl => {
   const chat = await chatAbout(UNPAID)
   await quiet()
-  locator.get(MerchantMainController).marketingUrl = ''               // as if the start had not learnt it
+  locator.get(MerchantMainController).cardShop.marketingUrl = ''               // as if the start had not learnt it
   await obstruct('/merchant/recharge/config', { reply: { code: 200, data: { merchanMarketingUrl } } })
   await chat.restrictions.openPaywallPurchase()
   expect([stack.route, currentToast.value?.text]).toEqual(['/merchant/chat/detail', '暂时无法购买置顶卡，请稍后重试'])

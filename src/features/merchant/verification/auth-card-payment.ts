@@ -33,7 +33,7 @@ export class AuthCardPayment extends Controller {
   }
 
   private async hasPaid(): Promise<boolean> {
-    const info = await this.insist(async () => await this.main.ensureAuthChargeSwitch() ? this.main.info : NO_ANSWER)
+    const info = await this.insist(async () => await this.main.settings.ensureAuthChargeSwitch() ? this.main.settings.info : NO_ANSWER)
     if (info?.authChargeSwitch !== 1) return Boolean(info)
     this.kept = await keptOrder('auth_card')
     const earlier = await this.kept.read()
