@@ -108,6 +108,6 @@ test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([
   ['what only a newer app knows', { taskCode: 'constructor', actionMode: 'toString' }, false],
 ])('%s opens nothing', async (_, task, handled, toast) => {
   const said = vi.spyOn(ToastUtil, 'show')
-  const all: Task = { taskCode: '', title: '', actionMode: null, pageRoute: null, fullScreen: false, needLogin: true, readyAt: 0, browseMode: 2, browseSeconds: 5 }
+  const all: Task = { taskCode: '', title: '', actionMode: null, pageRoute: null, fullScreen: false, needLogin: true, readyAt: 0, rest: 0, browseMode: 2, browseSeconds: 5 }
   expect([await openTask({ ...all, ...task }, 'activity'), stack.route, said.mock.lastCall?.[0]]).toEqual([handled, '/main', toast])
 })
