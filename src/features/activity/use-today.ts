@@ -17,7 +17,7 @@ export function useToday() {
       const day = todayDateText()
       if (day === today.value) return
       today.value = day
-      void locator.put(TaskCenterService).refreshSoon()
+      void locator.put(TaskCenterService).refreshSince(new Date().setHours(0, 0, 0, 0))
     }
     look()
   }, { immediate: true })

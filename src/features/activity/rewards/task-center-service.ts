@@ -65,8 +65,12 @@ export class TaskCenterService extends Controller {
     await Promise.all([this.loadHome(), this.loadWalletSummary(), this.loadRewardHome()])
   })
 
-  /** Loads everything anew for what the clock has changed: a cool-down's end, or midnight. What changes together is one reload. */
-  refreshSoon = shareNext(this.refreshAll, CLOCK_LAG)
+  private refreshSoon = shareNext(this.refreshAll, CLOCK_LAG)
+
+  /** Loads everything anew for what has changed at that time: a cool-down's end, or midnight. What changes together is one reload. */
+  refreshSince(time: number) {
+    return Date.now() < time + CLOCK_LAG ? this.refreshSoon() : this.refreshAll()
+  }
 
   async loadHome() {
     const before = this.home

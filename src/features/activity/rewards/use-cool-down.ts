@@ -4,10 +4,10 @@ import { useShown } from '@/core/view'
 import { secondsUntil, type CoolDown } from './cool-down'
 import { TaskCenterService } from './task-center-service'
 
-const loadAll = () => locator.put(TaskCenterService).refreshSoon()
+const loadAll = (readyAt: number) => locator.put(TaskCenterService).refreshSince(readyAt)
 
 /** The seconds that are left, for as long as somebody looks. At their end everything is loaded anew, or what `load` says; also when that came meanwhile. */
-export function useCoolDown(coolDown: () => CoolDown, load: () => Promise<unknown> = loadAll) {
+export function useCoolDown(coolDown: () => CoolDown, load: (readyAt: number) => Promise<unknown> = loadAll) {
   const left = ref(0)
   const shown = useShown()
   watch([() => coolDown().readyAt, shown], ([readyAt, shown], _, onCleanup) => {
@@ -17,10 +17,10 @@ export function useCoolDown(coolDown: () => CoolDown, load: () => Promise<unknow
     onCleanup(() => clearTimeout(timer))
     const tick = () => {
       const now = secondsUntil(readyAt)
-      if (now > left.value) return void load()                       // a clock that was put back: only the back end knows what is left
+      if (now > left.value) return void load(readyAt)              // the clock was put back, and only the back end knows what is left
       left.value = now
       if (now) timer = setTimeout(tick, (readyAt - Date.now()) % 1000 || 1000)
-      else void load()
+      else void load(readyAt)
     }
     tick()
   }, { immediate: true })
