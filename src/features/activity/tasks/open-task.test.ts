@@ -67,6 +67,24 @@ test.each<[string, (boolean | undefined)[], coins: number | undefined, string[]]
   await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
 })
 
+test.each([
+  ['WATCH_AD', '/task-events/acquire'],
+  ['THREE_CONSECUTIVE_PROFITS', '/ad/trending'],
+  ['BROWSE_PROJECT', '/project/list'],
+  ['WATER', '/water/home'],
+])('nobody has to wait for what %s opens', async (code, path) => {
+  await obstruct(path, { ms: 1500 })
+  const opening = tap(code)
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  stack.back()
+  await opening
+  expect([stack.layers.length, stack.route]).toEqual([1, '/main'])
+  const next = tap('CLEAN_CACHE')
+  expect(stack.route).toBe('/mine/settings')
+  stack.back()
+  await next
+})
+
 test('a full piggy bank is emptied, and six cards make a round', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   app.world.players.of(app.person).bank.fill()
