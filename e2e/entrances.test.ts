@@ -129,9 +129,11 @@ test.each([
 
 test('where the browser refuses all storage a guest can look around, log in, and log out again', async () => {
   const app = await openApp({ prepare: page => page.addInitScript(refuseStorage) })
-  const { page, see, tap, settled } = app
+  const { see, tap, settled } = app
   await tap('同意并继续')
+  const warned = see(/下次打开需重新登录/).waitFor()
   await login(app)
+  await warned
   await tap('我的')
   await tap('设置')
   await tap('退出登录')
@@ -140,7 +142,6 @@ test('where the browser refuses all storage a guest can look around, log in, and
   await tap('退出登录')
   await tap('确定')
   await see('马上登录').waitFor()
-  await page.screenshot({ path: '/tmp/phones/x.png' })
 })
 
 /** As browsers do where cookies are blocked, each in its own way. */
