@@ -29,7 +29,7 @@ const position = Buffer.from('+39.9042+116.4074/')
 const keyed = Buffer.from('+39.9042+116.4074+044.123/')
 const loci = Buffer.concat([be(0), Buffer.from('\u0000\u0000西湖\u0000\u0000'), SECRET, SECRET])
 
-const files: Record<string, { type: string, parts: Buffer[], telling: Uint8Array[], staying: Uint8Array[] }> = {
+const files: Record<string, { type: string, parts: Buffer[], telling: Buffer[], staying: Buffer[] }> = {
   ...Object.fromEntries([true, false].map(isLittle => [`a JPEG, ${isLittle ? 'little' : 'big'} end first`, {
     type: 'image/jpeg',
     parts: [Buffer.from([255, 0xd8]), segment(0xe1, Buffer.concat([Buffer.from('Exif\0\0'), notes(isLittle)])), segment(0xe1, xmp), image],
@@ -61,7 +61,7 @@ test.each(Object.entries(files))('%s no longer tells where it was taken, and is 
   const before = Buffer.concat(parts)
   const file = await withoutPlace(new Blob([before], { type }))
   const after = Buffer.from(await file.arrayBuffer())
-  const has = (content: Buffer, pieces: Uint8Array[]) => pieces.map(piece => content.includes(piece))
+  const has = (content: Buffer, pieces: Buffer[]) => pieces.map(piece => content.includes(piece))
   expect([has(before, telling), has(before, staying)]).toEqual([telling.map(() => true), staying.map(() => true)])
   expect([has(after, telling), has(after, staying)]).toEqual([telling.map(() => false), staying.map(() => true)])
   expect([after.length, file.type]).toEqual([before.length, type])
