@@ -15,7 +15,7 @@ import { PayoutAuthInfo, PayoutBinding } from './payout-binding'
 /** The accounts at WeChat and Alipay that a user can be paid to, and what these have to agree to before. */
 export abstract class PayoutAccounts extends Controller {
   protected readonly auth = locator.get(AuthService)
-  private readonly service = locator.get(DeviceConfigService)
+  protected readonly service = locator.get(DeviceConfigService)
   wechatBinding?: PayoutBinding
   alipayBinding?: PayoutBinding
   /** What the person has agreed to on this page. */
