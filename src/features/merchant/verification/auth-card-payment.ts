@@ -41,7 +41,7 @@ export class AuthCardPayment extends Controller {
   }
 
   private async hasPaid(isNeeded: () => Promise<boolean>): Promise<boolean> {
-    const info = await this.insist(async () => await this.main.ensureAuthChargeSwitch() ? this.main.info : NO_ANSWER)
+    const info = await this.insist(async () => await this.main.settings.ensureAuthChargeSwitch() ? this.main.settings.info : NO_ANSWER)
     if (info?.authChargeSwitch !== 1) return Boolean(info)
     let holdsCard = false
     const findCard = async () => {

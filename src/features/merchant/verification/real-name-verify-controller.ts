@@ -8,6 +8,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { within } from '@/core/utils/within'
+import { syncIMProfile } from '../account/sync-im-profile'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { RealNameReturn } from '../pages'
 import { AuthCardPayment } from './auth-card-payment'
@@ -94,7 +95,7 @@ export class RealNameVerifyController extends Controller {
   }
 
   private async finish(isVerified: boolean) {
-    await this.main.checkFaceStatus()
+    await this.main.faceStatus.check()
     if (this.closed) return                    // somebody else has noticed it first
     if (isVerified) ToastUtil.success('认证成功')
     this.leave(isVerified)
@@ -102,9 +103,9 @@ export class RealNameVerifyController extends Controller {
 
   private leave(isVerified: boolean) {
     if (isVerified) {
-      this.main.isRealNameVerified = true                // also if the check that should tell so has failed
-      void this.main.syncIMProfile()
+      this.main.faceStatus.isRealNameVerified = true     // also if the check that should tell so has failed
+      void syncIMProfile()
     }
-    void goOn(this.target, this.main, isVerified ? this.name.trim() || this.main.verifiedRealName : undefined)
+    void goOn(this.target, this.main, isVerified ? this.name.trim() || this.main.faceStatus.verifiedRealName : undefined)
   }
 }

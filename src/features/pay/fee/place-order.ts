@@ -1,7 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { Stopped } from '@/core/stopped'
-import type { ProjectCard } from '@/features/projects/project-card'
+import type { ProjectCard } from '@/services/project-card'
 import { PayForm } from '../pay-form'
 import type { Fee } from './fee-order'
 import { mayGetToken } from './may-get-token'

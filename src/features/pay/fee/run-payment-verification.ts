@@ -1,7 +1,7 @@
 import { fetchCode } from '@/core/ui/layers/fetch-code'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
-import type { ProjectCard } from '@/features/projects/project-card'
+import type { ProjectCard } from '@/services/project-card'
 import { keptOrder } from '../orders/kept-order'
 
 const loadPayment = lazily(() => import('./pay-fee'))
