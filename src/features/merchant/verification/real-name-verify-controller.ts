@@ -41,10 +41,13 @@ export class RealNameVerifyController extends Controller {
     const mistake = this.name.trim() ? idNumberError(this.idNumber.trim()) : '请输入姓名'
     if (mistake) return ToastUtil.show(mistake)
     return this.attempt('认证失败，请重试', async () => {
-      await this.followFaceAuth()                      // a verification that is under way, or over, must cost nothing more
-      if (this.closed || this.webPage) return
+      const isNeeded = async () => {
+        await this.followFaceAuth()                    // a verification that is under way, or over, must cost nothing more
+        return !this.closed && !this.webPage
+      }
+      if (!await isNeeded()) return
       this.stopPolling()
-      if (await this.fee.settle()) await this.submitFaceAuth()
+      if (await this.fee.settle(isNeeded)) await this.submitFaceAuth()
     })
   }
 

@@ -253,7 +253,8 @@ test('an order from an earlier visit comes before any other', async () => {
   stack.take(stack.layers.slice(1))                     // the app dies
 
   void fill(open()).startVerification()
-  await (await orderDialog()).cancel()                  // it has not been paid, and is given up
+  void (await orderDialog()).cancel()
+  await choose('放弃这笔订单吗？', true)                   // nobody can cancel it
   await expect.poll(() => stack.route).toBe('/merchant/realNameVerification')
   stack.top!.close()
 
