@@ -84,7 +84,7 @@ export default defineConfig({
     __BUILD_NUMBER__: JSON.stringify('27'),
   },
   build: {
-    target: 'chrome108',
+    target: ['chrome111', 'safari16.4', 'firefox125'],
     assetsInlineLimit: 2048,
     modulePreload: { polyfill: false },
     rolldownOptions: {

@@ -5,10 +5,10 @@ const AGAIN = 5000
 
 const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
-/** The first screen is there, and the app has nothing else to do; an iPhone doesn't tell of that. */
+/** The first screen is there, and the app has nothing else to do. */
 export async function calm() {
   await pause(Math.max(0, FIRST_SCREEN - performance.now()))
-  await new Promise(resolve => 'requestIdleCallback' in globalThis ? requestIdleCallback(resolve, { timeout: 1000 }) : setTimeout(resolve))
+  await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1000 }))
 }
 
 /** Loads what works behind the scenes when the app is calm, and tries again until the network has given it. */

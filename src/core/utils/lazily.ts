@@ -3,7 +3,7 @@ type Load = () => Promise<unknown>
 const waiting: Load[] = []
 
 /** Comes after the first screen too: a browser is not idle while a page loads. */
-export const whenIdle = () => new Promise(resolve => 'requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve))
+export const whenIdle = () => new Promise(resolve => requestIdleCallback(resolve))
 
 /** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle. */
 export function lazily<L extends Load>(load: L): L {
