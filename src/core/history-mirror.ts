@@ -18,7 +18,8 @@ export class HistoryMirror {
   private tries = 0
 
   constructor(private readonly stack: Stack) {
-    addEventListener('popstate', event => this.arrived(depthOf(event.state)))
+    // WebKit gives an entry that a frame has made no state: it lies above the one that was wanted.
+    addEventListener('popstate', ({ state }) => this.arrived(state || !this.heading ? depthOf(state) : this.heading.depth + 1))
     stack.changed.listen(() => this.follow())
     stack.frameMoved.listen(layer => this.raise(layer))
     platform.app.above.onChange(() => this.follow())
@@ -48,6 +49,7 @@ export class HistoryMirror {
   }
 
   private add() {
+    this.countAs(this.depth)                     // also where a frame has made the entry that it is at
     history.pushState({ depth: this.depth + 1 }, '')
     this.depth++
   }
