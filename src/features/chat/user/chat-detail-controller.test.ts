@@ -6,7 +6,7 @@ import { currentToast } from '@/core/ui/notes/toast-util'
 import { customMessage, readLocalCustomData } from '@/features/im/custom-message'
 import { applied } from '@/features/projects/apply/application'
 import { takeChatContactCard } from '@/features/projects/apply/chat-contact-card'
-import type { ImMessage } from '@/platform/sdks/im'
+import { ElemType, type ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { openChat, openedChat, type ChatArgs } from '@/services/im/open-chat'
@@ -329,6 +329,30 @@ test('an unfinished task is asked about until it is done or said to be', async (
   await expect.poll(() => app.phone.asked).toContain('open https://example.com/app')
   await shown('/chat/detail')
   stack.back()
+  await shown()
+})
+
+test('pictures that were sent for the project on earlier visits count, however long ago', async () => {
+  const { im } = app.world
+  const publisher = publisherOf('task')
+  const picture = (projectId: unknown) =>
+    im.send(me, publisher, { elemType: ElemType.image, image: { localPath: '', imageList: [] } }, { cloudCustomData: JSON.stringify({ projectId }) })
+  for (const about of [project('task').id, 1001, project('task').id]) picture(about)
+  for (let count = 0; count < 120; count++) im.send(publisher, me, '收到')
+  const chat = await chatWith(publisher, { projectId: String(project('task').id) })
+  await expect.poll(() => chat['leaving']['imageQuestion']).toContain('图片')
+  await expect.poll(() => chat['leaving'].hasSome).toBe(false)
+})
+
+test('who says that the publisher is added is not asked on another visit, who only closes the question is', async () => {
+  app.world.im.send('mch_10003', me, contact())
+  for (const answer of [undefined, false]) {
+    (await chatWith('mch_10003', { showReturnDialog: true })).back()
+    await shown('/chat/detail', 'dialog')
+    stack.top!.close(answer)
+    await shown()
+  }
+  (await chatWith('mch_10003', { showReturnDialog: true })).back()
   await shown()
 })
 
