@@ -5,7 +5,7 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { shareRunning } from '@/core/utils/share-running'
+import { shareNext } from '@/core/utils/share-next'
 import { AuthService } from '@/services/account/auth-service'
 import { readBubbleGroup } from '../bubbles/bubble-group'
 import { readFlipCardInfo } from '../flip-cards/flip-card-info'
@@ -37,14 +37,15 @@ export class TaskCenterService extends Controller {
   home?: TaskCenterHome
   wallet?: CoinAccount
   rewardHome?: RewardHome
-  /** Why the last load of the home or of the reward home has failed. */
+  /** Why the last load of each has failed. */
   homeFailure = ''
   rewardHomeFailure = ''
+  walletFailure = ''
 
   override onInit() {
     this.watch(() => this.auth.login, () => {
       const wasGuest = this.wallet === CoinAccount.empty               // who goes on where they were asked for their login
-      if (!wasGuest) Object.assign(this, { home: undefined, wallet: undefined, rewardHome: undefined, homeFailure: '', rewardHomeFailure: '' })
+      Object.assign(this, { wallet: undefined, walletFailure: '' }, !wasGuest && { home: undefined, rewardHome: undefined, homeFailure: '', rewardHomeFailure: '' })
       void this.refreshAll()
     })
     void this.loadHome()
@@ -60,15 +61,15 @@ export class TaskCenterService extends Controller {
     return this.home?.flipCards ?? this.rewardHome?.flipCard
   }
 
-  refreshAll = shareRunning(async () => {
+  refreshAll = shareNext(async () => {
     await Promise.all([this.loadHome(), this.loadWalletSummary(), this.loadRewardHome()])
   })
 
+  private refreshSoon = shareNext(this.refreshAll, CLOCK_LAG)
+
   /** Loads everything anew for what has changed at that time: a cool-down's end, or midnight. What changes together is one reload. */
-  async refreshSince(time: number) {
-    const lag = time + CLOCK_LAG - Date.now()
-    if (lag > 0) await new Promise<void>(resolve => this.after(lag, resolve))
-    await this.refreshAll()
+  refreshSince(time: number) {
+    return Date.now() < time + CLOCK_LAG ? this.refreshSoon() : this.refreshAll()
   }
 
   async loadHome() {
@@ -90,8 +91,9 @@ export class TaskCenterService extends Controller {
   }
 
   async loadWalletSummary() {
-    if (!this.auth.isLoggedIn) this.wallet = CoinAccount.empty
-    else await this.load('/activity/wallet/summary', reply => { this.wallet = CoinAccount.fromJson(reply) })
+    if (!this.auth.isLoggedIn) return void (this.wallet = CoinAccount.empty)
+    const failure = await this.load('/activity/wallet/summary', reply => { this.wallet = CoinAccount.fromJson(reply) })
+    this.walletFailure = failure ?? this.walletFailure
   }
 
   /** After something was earned: what the task has changed comes first, then all else that shows coins. */

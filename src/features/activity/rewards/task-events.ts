@@ -5,12 +5,12 @@ import { messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { within } from '@/core/utils/within'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import type { Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
@@ -73,7 +73,7 @@ export class TaskEvents extends Controller {
   /** Earns the coins of an event and answers how many came; with a `browse`, after a post. */
   earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
     return this.earn(taskCode, async () => {
-      const event = await whileBusy(this.acquireTaskEvent(taskCode, { scene, date }))
+      const event = await whileWanted(this.acquireTaskEvent(taskCode, { scene, date }))
       if (event === null) void this.center.refreshAll()                                    // another window or phone may have earned them
       if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
       return () => this.claimTaskEvent(event.exchangeCode, taskCode)
