@@ -16,6 +16,9 @@ export interface AppBridge {
 }
 
 const phone = globalThis as unknown as PhoneBridge & AppBridge
+// A phone's bridge can come later than the page.
+while (!phone.payOrder) await new Promise(requestAnimationFrame)
+
 const done = { code: 0, desc: '', message: '' }
 
 /** As small a host as a chat, a payment and a push need. */
