@@ -1,9 +1,9 @@
+import { pause, whenIdle } from '@/platform/later'
+
 type Load = () => Promise<unknown>
 
+const REST = 1000
 const waiting: Load[] = []
-
-/** Comes after the first screen too: a browser is not idle while a page loads. */
-export const whenIdle = () => new Promise(resolve => requestIdleCallback(resolve))
 
 /** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle. */
 export function lazily<L extends Load>(load: L): L {
@@ -11,10 +11,17 @@ export function lazily<L extends Load>(load: L): L {
   return load
 }
 
-/** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. */
+/** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. It rests while a finger moves or a list rolls. */
 export async function loadWhenIdle() {
+  const end = new AbortController()
+  let moved = -REST
+  for (const type of ['touchmove', 'scroll']) {
+    addEventListener(type, ({ timeStamp }) => { moved = timeStamp }, { capture: true, passive: true, signal: end.signal })
+  }
   for (let load = waiting.shift(); load; load = waiting.shift()) {
+    while (performance.now() - moved < REST) await pause(REST)
     await whenIdle()
     await load().catch(() => {})
   }
+  end.abort()
 }

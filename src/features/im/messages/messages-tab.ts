@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
-import { whenIdle } from '@/core/utils/lazily'
+import { whenIdle } from '@/platform/later'
 
 const TRY_AGAIN = 3000
 
