@@ -26,8 +26,8 @@ const visits = {
 const VISITS = 20
 const leftBy = (page: string) => `${VISITS} times ${page}: MB left behind`
 const limits: Record<string, number> = {
-  'first visit: JavaScript KB': 150,
-  'first visit: usable ms': 1500,
+  'first visit: JavaScript KB': 100,
+  'first visit: usable ms': 1100,
   'first visit: blocked ms': 300,
   'later visit: usable ms': 900,
   'first tap until the project is painted ms': 200,
@@ -182,7 +182,10 @@ async function measurePages(page: Page, cdp: CDPSession) {
   let signedIn = ''
   for (const [name, [side, tab, way, route, content]] of Object.entries(visits)) {
     if (figures[leftBy(name)]!.length) return          // once is proof enough
-    if (side !== signedIn) await signIn(page, world.people[side === 'user' ? 0 : 1]!, signedIn = side)
+    if (side !== signedIn) {
+      await signIn(page, world.people[side === 'user' ? 0 : 1]!, signedIn = side)
+      await page.waitForTimeout(10_000)              // until the code of all pages is there
+    }
     await page.locator('nav').getByText(tab, { exact: true }).tap()
     const opened = page.locator(`[data-route="${route}"].settled`)
     const visit = async () => {
@@ -195,7 +198,6 @@ async function measurePages(page: Page, cdp: CDPSession) {
     const before = await heapSize(cdp)
     for (let time = 0; time < VISITS; time++) await visit()
     figures[leftBy(name)]!.push(await heapSize(cdp) - before)
-    console.log(name, figures[leftBy(name)])
   }
 }
 

@@ -6,7 +6,7 @@ const TRY_AGAIN = 3000
 
 /** What the tabs of both sides have in common. Both load after the first screen. */
 export const messagesTab = {
-  view: lazyPage(() => import('./MessagesPage.vue')),
+  view: lazyPage(() => import('./MessagesPage.vue'), { soon: true }),
   badge: defineAsyncComponent({
     loader: () => whenIdle().then(() => import('./MessagesBadge.vue')),
     onError: (_, retry) => void setTimeout(retry, TRY_AGAIN),
