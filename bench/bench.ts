@@ -73,9 +73,10 @@ close()
 let over = false
 for (const [name, values] of Object.entries(figures)) {
   if (!values.length) continue
-  const median = Math.round(values.sort((a, b) => a - b)[values.length >> 1]!)
+  const exact = values.sort((a, b) => a - b)[values.length >> 1]!
+  const median = limits[name]! > 1 ? Math.round(exact) : Math.round(exact * 10) / 10
   over ||= median > limits[name]!
-  console.log(`${name.padEnd(42)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
+  console.log(`${name.padEnd(48)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
 }
 process.exitCode = over ? 1 : 0
 
