@@ -73,7 +73,7 @@ function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new
 const drawings = {
   activity: FileSystemIconLoader('src/assets/activity'),
   images: FileSystemIconLoader('src/assets/images'),
-  sj: FileSystemIconLoader('src/assets/sj'),
+  merchant: FileSystemIconLoader('src/assets/merchant'),
 }
 
 export default defineConfig({

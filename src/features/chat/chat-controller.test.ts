@@ -5,9 +5,9 @@ import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { ElemType, MessageStatus } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { openChat, openedChat, type ChatArgs } from '@/services/im/open-chat'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ChatController } from './chat-controller'
-import { openChat, openedChat, type ChatArgs } from './open-chat'
 
 class Chat extends ChatController {}
 

@@ -1,9 +1,9 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
-import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { startApp, stopServers } from '@/testing/start-app'
 import { Conversation } from './conversation'
 

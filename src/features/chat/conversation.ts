@@ -2,14 +2,14 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { shareRunning } from '@/core/utils/share-running'
-import { ZoChatService } from '@/features/im/zo-chat-service'
+import { readLocalCustomData } from '@/features/im/custom-message'
+import { inPlace, Outbox } from '@/features/im/outbox/outbox'
+import type { Report } from '@/features/im/outbox/report'
 import { platform } from '@/platform'
 import { MessageStatus, type ImConversation, type ImMessage, type ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
-import { readLocalCustomData } from './custom-message'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { isInCloud, lastMsgIDIn, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
-import { inPlace, Outbox } from './outbox/outbox'
-import type { Report } from './outbox/report'
 
 const PAGE = 20
 /** What a message becomes that was taken back: nothing of what it said stays. */

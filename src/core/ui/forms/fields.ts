@@ -16,4 +16,4 @@ export { default as Radio } from 'vant/es/radio/Radio'
 export { default as Switch } from 'vant/es/switch/Switch'
 
 /** A field's `formatter` for numbers. Unlike `maxlength`, it counts what a paste leaves: "+86 138-0013-8000" is not cut too early. */
-export const digits = (longest: number) => (text: string) => text.replace(/\D/g, '').slice(0, longest)
+export const digits = (longest: number) => (text: string) => text.normalize('NFKC').replace(/\D/g, '').slice(0, longest)

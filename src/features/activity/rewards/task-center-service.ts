@@ -23,8 +23,9 @@ export const FAILURE = '网络异常，请稍后重试'
 /** How far behind the phone's clock the back end's may be, in ms. */
 const CLOCK_LAG = 500
 
-/** The blocks of the home that can be loaded alone, by the code of the task that changes them. */
+/** The blocks of the home that can be loaded alone, by the code of the task that changes them; and the tasks themselves. */
 const blocks: Record<string, { path: string, read: (reply: unknown) => Partial<TaskCenterHome> }> = {
+  TASKS: { path: '/activity/task-center/daily-tasks', read: reply => Array.isArray(reply) ? { dailyTasks: readEntries(reply, readDailyTask) } : {} },
   SIGN_IN: { path: '/activity/task-center/sign-in/progress', read: reply => ({ signIn: readSignInInfo(reply) }) },
   SAVE_GOLD_COINS: { path: '/activity/task-center/save-gold-coins/progress', read: reply => ({ savings: readSaveCoinsProgress(reply) }) },
   FLIP_CARD: { path: '/activity/task-center/flip-card/progress', read: reply => ({ flipCards: readFlipCardInfo(reply) }) },
@@ -98,16 +99,19 @@ export class TaskCenterService extends Controller {
 
   /** After something was earned: what the task has changed comes first, then all else that shows coins. */
   async refreshAfter(taskCode: string) {
-    const block = blocks[taskCode]
-    const failures = await Promise.all([
-      block && this.load(block.path, reply => this.change(block.read(reply))),
-      this.load('/activity/task-center/daily-tasks', reply => {
-        if (Array.isArray(reply)) this.change({ dailyTasks: readEntries(reply, readDailyTask) })
-      }),
-    ])
+    const changed = [blocks[taskCode], blocks.TASKS!].filter(block => block !== undefined)
+    const failures = await Promise.all(changed.map(({ path, read }) => this.load(path, reply => this.change(read(reply)))))
     ToastUtil.error(failures.find(Boolean) ?? '')
     void this.loadWalletSummary()
     if (this.rewardHome) void this.loadRewardHome()
+  }
+
+  /** How a block stands now. Throws when nobody tells. */
+  async ask(name: keyof typeof blocks) {
+    const { path, read } = blocks[name]!
+    const block = read(await ApiClient.activity.get(path))
+    this.change(block)
+    return block
   }
 
   change(blocks: Partial<TaskCenterHome>) {

@@ -6,6 +6,7 @@ import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from '../rewards/task-center-service'
+import { startTaskCenter } from './start-task-center'
 import { TaskCenterTabController } from './task-center-tab-controller'
 
 afterAll(stopServers)
@@ -19,6 +20,7 @@ async function openMain(config: object = {}, { guest = false } = {}) {
   if (!guest) await app.signIn()
   stack.replaceAll('/main')
   const main = locator.put(MainController)
+  void startTaskCenter()
   const account = app.world.ledger.of('user', app.person)
   const asked = (path: string) => app.world.log.filter(entry => entry.endsWith(path)).length
   return { ...app, main, account, asked }

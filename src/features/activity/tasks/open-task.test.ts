@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { obstruct } from '@/testing/obstruct'
+import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { openTask } from './open-task'
@@ -108,7 +108,7 @@ test.each([
   const before = coins()
   const posts = async () => {
     const seen = await play(tap(code))
-    stack.page!.close()
+    if (stack.route !== '/main') stack.page!.close()
     await quiet()
     return seen.filter(name => name === '/job/detail').length
   }
@@ -116,6 +116,8 @@ test.each([
   expect([await posts(), coins()]).toEqual([1, before + reward])
   await obstruct(path)
   expect([await posts(), coins()]).toEqual([1, before + reward])
+  expect([await posts(), coins()]).toEqual([0, before + reward])                       // it may still be under way
+  outwait()
   expect([await play(tap(code)).then(([first]) => first), coins()]).toEqual([code === 'SAVE_GOLD_COINS' ? 'dialog' : undefined, before + 2 * reward])
 })
 

@@ -5,7 +5,7 @@ import { asInt, isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { shareRunning } from '@/core/utils/share-running'
 import { objectIn, type AboutProject } from '@/features/im/attached-data'
-import { explainRestriction, payForReach } from '@/features/merchant/card-shop'
+import { explainRestriction, payForReach } from '@/features/merchant/cards/offer-card'
 import { fetchFinances, isBalanceInsufficient } from '@/features/merchant/finances'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { recharged } from '@/features/merchant/recharge/recharged'
@@ -30,7 +30,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
   }
 
   override onInit() {
-    this.on(this.main.cardShopLeft, this.fetchRights)
+    this.on(this.main.cardShop.left, this.fetchRights)
     this.on(recharged, this.fetchRights)
     quietly(this.fetchBalance())
     this.watch(() => this.chat.about.projectId, () => quietly(this.fetchProjectInfo()), { flush: 'sync' })
@@ -54,7 +54,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
   /** Whether the merchant is offered a recharge; otherwise, top cards. */
   get isRechargeOffered() {
-    return this.main.isRechargeOffered
+    return this.main.settings.isRechargeOffered
   }
 
   private get main() {

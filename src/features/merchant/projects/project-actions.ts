@@ -4,7 +4,7 @@ import { stack, type Layer } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
-import { offerCard, offerTopCard } from '../card-shop'
+import { offerCard, offerTopCard } from '../cards/offer-card'
 import { isBalanceInsufficient } from '../finances'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -77,7 +77,7 @@ export class ProjectActions extends Controller {
 
   buyRefreshCard() {
     return this.attempt(FAILURE, async () => {
-      if (!await this.main.requireRealName({}, 'projects_refresh')) return
+      if (!await this.main.faceStatus.requireRealName({}, 'projects_refresh')) return
       trackCardBuyClick('refresh_card', 'projects_refresh')
       await offerCard('ref_card')
     })
@@ -86,7 +86,7 @@ export class ProjectActions extends Controller {
   /** From the head of the page, or from a project's card. */
   buyTopCard(from: 'page' | 'card') {
     return this.attempt(FAILURE, async () => {
-      if (!await this.main.requireRealName({}, from === 'page' ? 'projects_top' : 'projects_item')) return
+      if (!await this.main.faceStatus.requireRealName({}, from === 'page' ? 'projects_top' : 'projects_item')) return
       trackCardBuyClick('top_card', from === 'page' ? 'projects_top' : 'projects_top_badge')
       await offerTopCard()
     })

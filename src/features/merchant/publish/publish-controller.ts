@@ -103,7 +103,7 @@ export class PublishController extends Controller {
 
   toggleTag(id: number) {
     const { selectedTagIds } = this
-    const limit = locator.find(MerchantMainController)?.info.canSetTagCount ?? 0
+    const limit = locator.find(MerchantMainController)?.settings.info.canSetTagCount ?? 0
     if (selectedTagIds.includes(id)) this.selectedTagIds = selectedTagIds.filter(other => other !== id)
     else if (limit > 0 && selectedTagIds.length >= limit) ToastUtil.show(`最多选择 ${limit} 个标签`)
     else this.selectedTagIds = [...selectedTagIds, id]

@@ -183,7 +183,7 @@ test('only 清除 empties an age', async () => {
 
 test('a project has no more tags than the back end allows', async () => {
   const { c, main } = await openForm()
-  main.info = { ...main.info, canSetTagCount: 1 }
+  main.settings.info = { ...main.settings.info, canSetTagCount: 1 }
   c.toggleTag(1)
   c.toggleTag(2)
   expect([c.selectedTagIds, currentToast.value?.text]).toEqual([[1], '最多选择 1 个标签'])

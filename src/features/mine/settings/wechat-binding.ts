@@ -4,9 +4,9 @@ import { ApiClient } from '@/core/net/api-client'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareNext } from '@/core/utils/share-next'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { askForConsent } from '@/features/pay/ask-for-consent'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 
 const FAILURE = '微信授权失败'
 

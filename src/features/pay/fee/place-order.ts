@@ -1,12 +1,10 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
-import type { ProjectCard } from '@/features/projects/project-card'
+import { Stopped } from '@/core/stopped'
+import type { ProjectCard } from '@/services/project-card'
 import { PayForm } from '../pay-form'
 import type { Fee } from './fee-order'
 import { mayGetToken } from './may-get-token'
-
-/** Ends a payment before it has begun. The person reads why, if there is anything to say. */
-export class Stopped extends Error {}
 
 /** What the back end has signed, and where to take it. */
 const PayPrepareInfo = {

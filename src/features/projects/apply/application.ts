@@ -7,7 +7,7 @@ import { lazily } from '@/core/utils/lazily'
 import { forgetFee } from '@/features/pay/fee/run-payment-verification'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 import type { ProjectSource } from '../project-source'
 import { parseApplyContacts } from './contact-entry'
 
