@@ -148,9 +148,8 @@ export class AuthService extends Controller implements Session {
 
   expired() {
     if (this.switching || this.deletion || !this.isLoggedIn && !isMerchantLoggedIn()) return
-    if (this.isLeaving) return void this.forget()
-    void this.logout()
-    ToastUtil.show(EXPIRED)
+    if (this.isLeaving) void this.forget()
+    else void this.logout().then(() => ToastUtil.show(EXPIRED))
   }
 
   /** Renews the tokens, one window at a time, because a refresh token serves once: whoever comes later finds the new ones. */
