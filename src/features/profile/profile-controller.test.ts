@@ -65,6 +65,17 @@ test('what is typed stays when the profile comes late; what another phone has to
   expect(app.person).toMatchObject({ name: '满满', identityTag: '学生', wechatId: 'elsewhere,here' })
 })
 
+test('who goes back is asked only about what they have changed, however late the profile comes', async () => {
+  await app.signIn()
+  Object.assign(app.person, { name: '满满', wechatId: 'elsewhere' })
+  await obstruct('/auth/userinfo', { ms: 50 })
+  const { profile } = await openProfile()
+  await expect.poll(() => profile.details.name).toBe('满满')
+  expect(profile.isWritten).toBe(false)
+  profile.removeWechatId('elsewhere')
+  expect([stack.back(), stack.top?.kind]).toEqual([false, 'dialog'])
+})
+
 test('what cannot be read leaves the person their chats and the back end its value, until it is filled in anew', async () => {
   Object.assign(app.person, { sex: '女', nickname: 7, wechatId: ['xiaoman_work'] })
   const auth = await app.signIn()

@@ -12,7 +12,7 @@ import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService, type Login } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { Deed } from '@/services/deeds/deed'
-import type { Browse } from './browse'
+import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
 import { showRewardDialog } from './show-reward-dialog'
@@ -182,12 +182,12 @@ export class TaskEvents extends Controller {
   }
 
   /** Shows a project, unless the person has left the page meanwhile. Answers whether it was looked at to the end; it stays open then. */
-  async watchPost({ browseMode, browseSeconds }: Browse): Promise<boolean> {
+  async watchPost(browse: Browse): Promise<boolean> {
     const now = Date.now()
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
     const { page } = stack
-    const jobId = browseMode === 2 && await trendingProjectId()
-    return jobId && stack.page === page ? lookAtProject(jobId, browseSeconds).looked : false
+    const jobId = canBeWatched(browse) && await trendingProjectId()
+    return jobId && stack.page === page ? lookAtProject(jobId, browse.browseSeconds).looked : false
   }
 }
