@@ -11,7 +11,7 @@ const phone = {
 export const TOP = '.layer:last-child:not([inert])'
 const endings: (() => unknown)[] = []
 const pages: Page[] = []
-let browser: Promise<Browser> | undefined
+const browsers = new Map<string, Promise<Browser>>()
 
 afterEach(async ({ task }) => {
   const seen = pages.splice(0)
@@ -94,8 +94,11 @@ async function rests() {
 
 /** A browser that looks like a phone, at the given address, with what an earlier run has stored. */
 export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}, earlier: Record<string, string> = {}) {
-  browser ??= chromium.launch({ executablePath: inject('chromium') })
-  const context = await (await browser).newContext({ ...phone, permissions })
+  const { browser, shell } = inject('chromium')
+  const executablePath = permissions.includes('notifications') ? browser : shell
+  const launched = browsers.get(executablePath) ?? chromium.launch({ executablePath })
+  browsers.set(executablePath, launched)
+  const context = await (await launched).newContext({ ...phone, permissions })
   context.setDefaultTimeout(30_000)
   endings.push(() => context.close())
   const page = await context.newPage()

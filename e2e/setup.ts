@@ -1,10 +1,10 @@
 import type { TestProject } from 'vitest/node'
 import { buildWithModules } from './build-with-modules'
-import { findChromium } from './chromium'
+import { findChromium, type Chromium } from './chromium'
 
 declare module 'vitest' {
   interface ProvidedContext {
-    chromium: string
+    chromium: Chromium
   }
 }
 

@@ -4,7 +4,6 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   test: {
     include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', maxWorkers: '75%', isolate: false,
-    retry: 1,                                       // on a busy machine a finger's pace can get lost
     testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 20_000 } },
   },
 })

@@ -162,13 +162,14 @@ export class Conversation extends Controller {
     if (this.isSeen) void this.tellRead()
   }
 
-  /** One request at a time. It counts for what is here by then, so what comes before its answer needs another. */
+  /** One request at a time. It counts for what is here by then, so what the other says before its answer needs another. */
   private readonly tellRead = shareRunning(async () => {
+    const heard = () => this.find(({ isSelf }) => !isSelf)?.msgID
     let read: string | undefined
     do {
-      read = this.newest?.msgID
+      read = heard()
       await platform.im.markRead(this.userID)
-    } while (this.newest?.msgID !== read && !this.closed && this.isSeen)
+    } while (heard() !== read && !this.closed && this.isSeen)
   })
 
   /** Shows the message at once. Answers when the cloud has taken or refused it. */
