@@ -7,8 +7,8 @@ import { builtPlaces, MODULES } from './build-with-modules'
 const phone = {
   viewport: { width: 375, height: 812 }, isMobile: true, hasTouch: true, deviceScaleFactor: 2, locale: 'zh-CN',
 }
-/** The layer on top, once nothing leaves it. */
-export const TOP = '.layer:last-child:not([inert])'
+/** The layer on top, once it stands there and nothing leaves it: no finger hits what still moves, not even in its frames. */
+export const TOP = '.layer:last-child.settled:not([inert])'
 const endings: (() => unknown)[] = []
 const pages: Page[] = []
 const browsers = new Map<string, Promise<Browser>>()
