@@ -40,7 +40,7 @@ const HURRIED = 6000
 const nameOf = (size: number) => `${size}条消息`
 
 process.loadEnvFile('.env')
-const { browser: executablePath } = findChromium()
+const { browser: executablePath } = await findChromium()
 const { url, world, close } = await serveApp(0)
 const figures: Record<string, number[]> = Object.fromEntries(Object.keys(limits).map(name => [name, []]))
 

@@ -1,4 +1,5 @@
-import { execFileSync } from 'node:child_process'
+import { execFile, execFileSync } from 'node:child_process'
+import { promisify } from 'node:util'
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 const SHELLS = ['chromium-headless-shell']
@@ -12,23 +13,22 @@ export interface Chromium {
 }
 
 /** Chromium by the CHROMIUM setting, from the PATH, or from the system's packages, which also renew one that is too old. */
-export function findChromium(): Chromium {
+export async function findChromium(): Promise<Chromium> {
   const named = process.env.CHROMIUM
   if (named) return { browser: named, shell: named }
-  if (!current(BROWSERS) || !current(SHELLS)) install()
+  if (!current(BROWSERS) || !current(SHELLS)) await install()
   const browser = current(BROWSERS) ?? onPath(BROWSERS)
   if (!browser) throw new Error('The browser journeys need Chromium: put it on the PATH or name it in CHROMIUM.')
   if (versionOf(browser) < OLDEST) console.warn(`The journeys expect Chromium ${OLDEST} or newer; some may fail in ${versionOf(browser)}.`)
   return { browser, shell: current(SHELLS) ?? browser }
 }
 
-function install() {
+async function install() {
   console.log('Installing Chromium from the system packages …')
-  const run = (...args: string[]) =>
-    execFileSync('apt-get', ['-qq', ...args], { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+  const run = (...args: string[]) => promisify(execFile)('apt-get', ['-qq', ...args], { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
   try {
-    run('update')
-    run('install', '-y', '--no-install-recommends', 'chromium', ...SHELLS)
+    await run('update')
+    await run('install', '-y', '--no-install-recommends', 'chromium', ...SHELLS)
   } catch {
     // What is there already may do.
   }

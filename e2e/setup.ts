@@ -10,6 +10,6 @@ declare module 'vitest' {
 
 export default async function setup(project: TestProject) {
   process.loadEnvFile('.env')
-  project.provide('chromium', findChromium())
-  await buildWithModules()
+  const [chromium] = await Promise.all([findChromium(), buildWithModules()])
+  project.provide('chromium', chromium)
 }
