@@ -1,20 +1,48 @@
+import { dirname, join, resolve, sep } from 'node:path'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
-const layers = ['app', 'features', 'services', 'core', 'platform']
+/** The house from its roof to the ground: everybody imports only from their own floor and from below. */
+const floors = [
+  'app',
+  'features/mine',
+  'features/web',
+  'features/help',
+  'features/complaints',
+  'features/chat',
+  'features/activity',
+  'features/merchant',
+  'features/projects',
+  'features/im',
+  'features/main',
+  'features/profile',
+  'features/pay',
+  'features/ads',
+  'features/updates',
+  'features/media',
+  'features/auth',
+  'services',
+  'core',
+  'platform',
+  'settings',
+  'assets',
+]
 
-/** Imports go down the layers, never up. */
-const downwards = layers.slice(1).map((layer, index) => ({
-  files: [`src/${layer}/**`],
-  rules: {
-    'no-restricted-imports': ['error', {
-      patterns: [{
-        group: layers.slice(0, index + 1).flatMap(above => [`@/${above}/**`, `**/../${above}/**`]),
-        message: `Imports go one way: ${layers.join(' -> ')}.`,
-      }],
-    }],
+const downwards = {
+  meta: { schema: [{ type: 'array' }] },
+  create(context) {
+    const src = resolve(import.meta.dirname, 'src')
+    const floorOf = path => context.options[0].findIndex(floor => (path + sep).startsWith(join(src, floor) + sep))
+    const here = floorOf(context.filename)
+    const check = ({ source }) => {
+      const [, alias, place] = /^(@\/|(?=\.))(.*)/.exec(source?.value) ?? []
+      if (place === undefined) return
+      const there = floorOf(resolve(alias ? src : dirname(context.filename), place))
+      if (there < here) context.report({ node: source, message: there < 0 ? 'This has no place among the floors yet.' : 'Imports go down the floors, never up.' })
+    }
+    return { ImportDeclaration: check, ImportExpression: check, ExportNamedDeclaration: check, ExportAllDeclaration: check }
   },
-}))
+}
 
 export default tseslint.config(
   { ignores: ['dist', 'node_modules'] },
@@ -34,6 +62,9 @@ export default tseslint.config(
       'eqeqeq': 'error',
     },
   },
-  ...downwards,
-  { files: ['**/*.test.ts'], rules: { 'no-restricted-imports': 'off' } },
+  {
+    ignores: ['**/*.test.ts'],
+    plugins: { house: { rules: { downwards } } },
+    rules: { 'house/downwards': ['error', floors] },
+  },
 )

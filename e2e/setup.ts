@@ -9,7 +9,6 @@ declare module 'vitest' {
 }
 
 export default async function setup(project: TestProject) {
-  process.loadEnvFile('.env')
   const [chromium] = await Promise.all([findChromium(), buildWithModules()])
   project.provide('chromium', chromium)
 }

@@ -6,7 +6,7 @@ import { openWithModules } from './app'
 
 const AVATAR = 'https://elsewhere.test/avatar.svg'
 const script = `
-  import { ProjectCard } from '/src/features/projects/project-card.ts'
+  import { ProjectCard } from '/src/services/project-card.ts'
   import { showProjectShareSheet } from '/src/features/projects/share/show-project-share-sheet.ts'
   void showProjectShareSheet(ProjectCard.of({ id: '1001', title: '周末遛狗', publisherName: '小满', publisherAvatar: '${AVATAR}' }))`
 

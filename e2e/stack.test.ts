@@ -28,8 +28,8 @@ test('two quick taps on the arrow close one page, also at the very edge, and a s
   const { touch } = await fingersOn(page)
   for (const [x, layers] of [[24, 5], [12, 4]] as const) {
     await settled()
-    const tap = () => page.touchscreen.tap(x, 22)
-    await Promise.all([tap(), page.waitForTimeout(60).then(tap)])          // as quick as fingers are, however slow the page
+    const tap = () => [touch('touchStart', { x, y: 22 }), touch('touchEnd')]
+    await Promise.all([...tap(), ...tap()])                                // as quick as fingers are, however slow the page
     await settled()
     expect(await open()).toBe(layers)
   }

@@ -190,7 +190,7 @@ test('a page from elsewhere is shown and not answered, and gets nothing that the
 test('the face verification may use the camera on every host it leads through, and closes itself when the merchant comes back verified', async () => {
   const { page, see } = await openWithModules(`
     import { ApiClient } from '/src/core/net/api-client.ts'
-    import { switchToMerchant } from '/src/features/auth/identity-switch.ts'
+    import { switchToMerchant } from '/src/services/account/identity-switch.ts'
     import { locator } from '/src/core/locator.ts'
     import { AuthService } from '/src/services/account/auth-service.ts'
     const auth = locator.get(AuthService)

@@ -1,4 +1,4 @@
-import { switchToMerchant } from '@/features/auth/identity-switch'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { startApp } from './start-app'
 
 /** The same on the merchant side, for 阿泽, who has projects. */

@@ -1,10 +1,10 @@
 import { readJson } from '@/core/net/json'
 import { isObject, textOf } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
-import type { ChatArgs } from '@/features/chat/open-chat'
 import type { PushTap } from '@/platform/sdks/push'
 import { otherIdentity } from '@/services/account/identity'
 import { readImId } from '@/services/account/im-id'
+import type { ChatArgs } from '@/services/im/open-chat'
 
 interface Destination {
   side: Identity

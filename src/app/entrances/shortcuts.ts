@@ -2,11 +2,11 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { log } from '@/core/utils/log'
-import { comeTo } from '@/features/auth/visit'
 import { MainController } from '@/features/main/main-controller'
 import { merchantMain } from '@/features/merchant/merchant-main'
 import { platform } from '@/platform'
 import { isMerchantIdentity } from '@/services/account/identity'
+import { comeTo } from '@/services/account/visit'
 
 /** The entries that a long press on the app's icon shows. Each works from both sides of the app. */
 export class Shortcuts extends Controller {

@@ -1,6 +1,6 @@
 import type { Given, PageArgs, PageName } from '@/core/pages'
 import { afterNextFrame } from '@/core/utils/frames'
-import { visit } from '@/features/auth/visit'
+import { visit } from '@/services/account/visit'
 
 let latest = 0
 

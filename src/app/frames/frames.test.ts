@@ -1,7 +1,6 @@
 import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { switchToMerchant } from '@/features/auth/identity-switch'
 import { ChatDetailController } from '@/features/chat/user/chat-detail-controller'
 import { MainController } from '@/features/main/main-controller'
 import { merchantMain } from '@/features/merchant/merchant-main'
@@ -9,6 +8,7 @@ import { MerchantMainController } from '@/features/merchant/merchant-main-contro
 import { AuthService } from '@/services/account/auth-service'
 import { goToMain } from '@/services/account/go-to-main'
 import { isMerchantIdentity } from '@/services/account/identity'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { Launch } from '@/services/launch'
 import type { Phone } from '@/testing/phone'
@@ -74,6 +74,19 @@ describe('a deep link', () => {
     phone.links.emit(uri)
     await quiet()
     expect(page()).toEqual(jobId ? ['/job/detail', { jobId }] : ['/main', {}])
+  })
+
+  test.each([
+    ['company/detail?mchUserId=7&isVerified=true', '/company/detail', { mchUserId: '7', isVerified: true }],
+    ['faq_detail?3', '/faq_detail', '3'],
+    ['help', '/help', {}],
+    ['nowhere?id=3', '/main', undefined],
+    ['nowhere', '/main', undefined],
+  ])('that is the address %s of a page opens it for a developer', async (address, route, value) => {
+    const { phone } = await openMain()
+    phone.links.emit(`app:///${address}`)
+    await quiet()
+    expect([stack.route, stack.page?.value]).toEqual([route, value])
   })
 
   test('leaves the merchant side, where nobody can apply', async () => {

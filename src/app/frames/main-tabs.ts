@@ -3,18 +3,18 @@ import type { FrameTab } from '@/core/ui/tabs/frame-tab'
 import { messagesTab } from '@/features/im/messages/messages-tab'
 import type { MainTab } from '@/features/main/main-controller'
 import HomePage from '@/features/projects/home/HomePage.vue'
-import Item1 from '~icons/images/item1'
-import Item1Chosen from '~icons/images/item1_1'
-import Item2 from '~icons/images/item2'
-import Item2Chosen from '~icons/images/item2_2'
-import Item3 from '~icons/images/item3'
-import Item3Chosen from '~icons/images/item3_3'
-import Item4 from '~icons/images/item4'
-import Item4Chosen from '~icons/images/item4_4'
+import Activity from '~icons/images/tab-activity'
+import ActivityChosen from '~icons/images/tab-activity-chosen'
+import Chat from '~icons/images/tab-chat'
+import ChatChosen from '~icons/images/tab-chat-chosen'
+import Home from '~icons/images/tab-home'
+import HomeChosen from '~icons/images/tab-home-chosen'
+import Mine from '~icons/images/tab-mine'
+import MineChosen from '~icons/images/tab-mine-chosen'
 
 export const mainTabs: Record<MainTab, FrameTab> = {
-  home: { label: '项目', icon: Item1, chosenIcon: Item1Chosen, view: HomePage },
-  chat: { label: '聊天', icon: Item2, chosenIcon: Item2Chosen, ...messagesTab },
-  activity: { label: '活动', icon: Item4, chosenIcon: Item4Chosen, view: lazyPage(() => import('@/features/activity/tab/TaskCenterTabPage.vue')) },
-  mine: { label: '我的', icon: Item3, chosenIcon: Item3Chosen, view: lazyPage(() => import('@/features/mine/MinePage.vue')) },
+  home: { label: '项目', icon: Home, chosenIcon: HomeChosen, view: HomePage },
+  chat: { label: '聊天', icon: Chat, chosenIcon: ChatChosen, ...messagesTab },
+  activity: { label: '活动', icon: Activity, chosenIcon: ActivityChosen, view: lazyPage(() => import('@/features/activity/tab/TaskCenterTabPage.vue')) },
+  mine: { label: '我的', icon: Mine, chosenIcon: MineChosen, view: lazyPage(() => import('@/features/mine/MinePage.vue')) },
 }

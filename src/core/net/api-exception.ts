@@ -1,3 +1,5 @@
+import { Stopped } from '../stopped'
+
 /** The back end refused: its code and its text for the user. */
 export class ApiException extends Error {
   override readonly name = 'ApiException'
@@ -11,7 +13,7 @@ export class ApiException extends Error {
   }
 }
 
-/** The text of a refusal; whatever else went wrong gets `otherwise`. */
+/** The text of a refusal, or of what has stopped by itself; whatever else went wrong gets `otherwise`. */
 export function messageOf(error: unknown, otherwise: string): string {
-  return error instanceof ApiException ? error.message : otherwise
+  return error instanceof ApiException || error instanceof Stopped ? error.message : otherwise
 }

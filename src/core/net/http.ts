@@ -8,6 +8,8 @@ export interface HttpRequest {
   signal?: AbortSignal
 }
 
+const REQUEST_TIMEOUT = 408
+
 /** The server refused, with the status alone. */
 export class HttpError extends Error {
   override readonly name = 'HttpError'
@@ -17,7 +19,7 @@ export class HttpError extends Error {
   }
 }
 
-/** No connection, a time-out, or a server that fails: nobody has said anything about the request itself. */
+/** No connection, a time-out on either side, or a server that fails: nobody has said anything about the request itself. */
 export class NoAnswerError extends Error {
   override readonly name = 'NoAnswerError'
 }
@@ -45,7 +47,7 @@ export async function send({ url, signal, ...request }: HttpRequest, limit: numb
   } finally {
     clearTimeout(timer)
   }
-  if (response.status >= 500) throw new NoAnswerError(`HTTP status ${response.status}`)
+  if (response.status >= 500 || response.status === REQUEST_TIMEOUT) throw new NoAnswerError(`HTTP status ${response.status}`)
   if (!response.ok) throw new HttpError(response.status)
   if (!text) return null
   return readJson(text).catch(cause => {

@@ -1,6 +1,6 @@
 import type { Route } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
-import type { ChatArgs } from './open-chat'
+import type { ChatArgs } from '@/services/im/open-chat'
 
 declare module '@/core/pages' {
   interface PageArgs {

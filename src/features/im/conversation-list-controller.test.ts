@@ -2,14 +2,14 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { currentToast } from '@/core/ui/notes/toast-util'
-import { Outbox } from '@/features/chat/outbox/outbox'
 import { platform } from '@/platform'
 import type { ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ConversationListController } from './conversation-list-controller'
-import { ZoChatService } from './zo-chat-service'
+import { Outbox } from './outbox/outbox'
 
 let app: Awaited<ReturnType<typeof startApp>>
 let me: string

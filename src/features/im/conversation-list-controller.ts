@@ -3,15 +3,15 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
-import { inPlace, Outbox } from '@/features/chat/outbox/outbox'
 import { platform } from '@/platform'
 import type { ConversationPage, ImConversation, ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { isMerchantIdentity } from '@/services/account/identity'
 import { isAdministrator, isCustomerServiceId } from '@/services/account/im-id'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { newestFirst } from './newest-first'
+import { inPlace, Outbox } from './outbox/outbox'
 import { PushConversations } from './pushes/push-conversations'
-import { ZoChatService } from './zo-chat-service'
 
 const PAGE = 100
 /** The more news comes at once, the longer the list rests before it moves again; in ms. */

@@ -3,24 +3,22 @@ import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
-import { lazily, whenIdle } from '@/core/utils/lazily'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { PushCardPoller } from '@/features/im/pushes/push-card-poller'
-import { ZoChatService } from '@/features/im/zo-chat-service'
 import { AppVersionInfo } from '@/features/updates/app-version-info'
 import { offerUpdate } from '@/features/updates/offer-update'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { ImTexts } from '@/services/config/im-texts'
 import { getVenderAid } from '@/services/device/device-ids'
 import { requestNotificationPermission } from '@/services/device/notification-permission'
+import { PushCardPoller } from '@/services/im/push-card-poller'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 
 export type MainTab = 'home' | 'chat' | 'activity' | 'mine'
 
 const GATE_DELAY = 300
 const PERMISSION_DELAY = 10_000
-const loadTaskCenter = lazily(() => import('@/features/activity/rewards/task-center-service'))
 const visits: Partial<Record<MainTab, string>> = { activity: 'activity_enter', mine: 'mine_view' }
 
 /** The user side's frame. Made when "/main" first opens, it stays for the run, also under the merchant's frame. */
@@ -51,7 +49,6 @@ export class MainController extends Controller {
     void this.chat.ensureOnline()
     void this.checkAppUpdate()
     void this.startLinkService()
-    void this.startTaskCenter()
   }
 
   get tabs(): MainTab[] {
@@ -107,17 +104,6 @@ export class MainController extends Controller {
     if (!appKey) return
     const { initUmeng } = await import('@/services/analytics/umeng')
     await initUmeng(appKey)
-  }
-
-  /** The tab opens with its figures. */
-  private async startTaskCenter() {
-    if (!this.tabs.includes('activity')) return
-    await whenIdle()
-    try {
-      locator.put((await loadTaskCenter()).TaskCenterService)
-    } catch {
-      // The tab fetches it itself.
-    }
   }
 
   private async checkAppUpdate() {

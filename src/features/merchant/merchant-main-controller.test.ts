@@ -1,13 +1,14 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { switchToUser } from '@/features/auth/identity-switch'
 import { NoticeService } from '@/features/im/notices/notice-service'
-import { ZoChatService } from '@/features/im/zo-chat-service'
+import { switchToUser } from '@/services/account/identity-switch'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
 import { MerchantMineController } from './account/merchant-mine-controller'
+import { syncIMProfile } from './account/sync-im-profile'
 import { MerchantMainController } from './merchant-main-controller'
 
 afterAll(stopServers)
@@ -28,23 +29,23 @@ test('a step of the start that fails or is slow holds up no other', async () => 
       await obstruct('/merchant/info')
     },
   })
-  await expect.poll(() => [phone.imUser, main.gate.publishCategories.length > 0, main.marketingUrl !== '']).toEqual([`mch_${person.id}`, true, true])
-  expect([main.cardTip('project_top_card', ''), main.cardTip('no_card', '别的')]).toEqual([expect.stringContaining('置顶'), '别的'])
-  expect(main.isRealNameVerified).toBe(false)
-  await main.faceStatusReady
-  expect([main.isRealNameVerified, main.verifiedRealName]).toEqual([true, person.name])
+  await expect.poll(() => [phone.imUser, main.gate.publishCategories.length > 0, main.cardShop.marketingUrl !== '']).toEqual([`mch_${person.id}`, true, true])
+  await expect.poll(() => [main.cardShop.tip('project_top_card', ''), main.cardShop.tip('no_card', '别的')]).toEqual([expect.stringContaining('置顶'), '别的'])
+  expect(main.faceStatus.isRealNameVerified).toBe(false)
+  await main.faceStatus.ready
+  expect([main.faceStatus.isRealNameVerified, main.faceStatus.verifiedRealName]).toEqual([true, person.name])
 
-  expect([main.info.authChargeSwitch, sent('/merchant/info')]).toEqual([-1, 1])
-  expect(await Promise.all([main.ensureAuthChargeSwitch(), main.ensureAuthChargeSwitch()])).toEqual([true, true])
-  expect([main.info.authChargeSwitch, sent('/merchant/info')]).toEqual([0, 2])
+  expect([main.settings.info.authChargeSwitch, sent('/merchant/info')]).toEqual([-1, 1])
+  expect(await Promise.all([main.settings.ensureAuthChargeSwitch(), main.settings.ensureAuthChargeSwitch()])).toEqual([true, true])
+  expect([main.settings.info.authChargeSwitch, sent('/merchant/info')]).toEqual([0, 2])
 })
 
 test('what the start could not learn is known after the next tap on a tab', async () => {
   const { main, sent } = await open({ prepare: () => Promise.all([obstruct('/merchant/info'), obstruct('/merchant/recharge/config')]) })
   await quiet()
-  expect([main.info.merchantWebUrl, main.marketingUrl]).toEqual(['', ''])
+  expect([main.settings.info.merchantWebUrl, main.cardShop.marketingUrl]).toEqual(['', ''])
   main.show('projects')
-  await expect.poll(() => [main.info.merchantWebUrl, main.marketingUrl]).toEqual([expect.stringContaining('http'), expect.stringContaining('http')])
+  await expect.poll(() => [main.settings.info.merchantWebUrl, main.cardShop.marketingUrl]).toEqual([expect.stringContaining('http'), expect.stringContaining('http')])
   expect(locator.get(NoticeService).isPollingAllowed).toBe(true)
   main.show('projects')
   await quiet()
@@ -53,20 +54,20 @@ test('what the start could not learn is known after the next tap on a tab', asyn
 
 test('an overtaken check of the face status changes nothing, and who waits for it gets the newer answer', async () => {
   const { main } = await open({ prepare: () => obstruct('/merchant/auth/face-status', { ms: 300, reply: { faceAuthStatus: 0 } }) })
-  const first = main.faceStatusReady
+  const first = main.faceStatus.ready
   await obstruct('/merchant/auth/face-status', { ms: 600 })
-  void main.checkFaceStatus()
+  void main.faceStatus.check()
   await first
-  expect(main.isRealNameVerified).toBe(true)
+  expect(main.faceStatus.isRealNameVerified).toBe(true)
 })
 
 test('the cards lie in the card shop, for those whose name is verified', async () => {
   const { main, events, world, person } = await open({ verified: false })
-  await main.openMyItems()
+  await main.cardShop.openMyItems()
   expect(page()).toEqual(['/merchant/realNameVerification', { returnTo: 'myItems' }])
   world.verifiedFaces.add(person.id)
-  await main.checkFaceStatus()
-  await main.openMyItems()
+  await main.faceStatus.check()
+  await main.cardShop.openMyItems()
   const { url, ...others } = stack.page!.args
   expect([stack.route, new URL(String(url)).searchParams.get('itemKey'), others]).toEqual(['/jsBridgeWebView', 'shop', { title: '我的道具', fromMyItems: true }])
   expect(events()).toEqual([['merchant_real_name_click', 'mine_shop'], ['merchant_card_buy_click', 'mine_shop']])
@@ -74,16 +75,14 @@ test('the cards lie in the card shop, for those whose name is verified', async (
 
 test('a new nickname reaches the IM cloud, but never the chats that the person has as a user', async () => {
   const { person } = await open()
-  const main = locator.share(MerchantMainController, stack.top!)
   const chat = locator.get(ZoChatService)
   await chat.ensureOnline()
   person.nickname = '泽记小店'
-  await main.syncIMProfile()
+  await syncIMProfile()
   expect(chat.currentNickName).toBe('泽记小店')
 
   await switchToUser()
-  locator.remove(MerchantMainController)
-  await main.syncIMProfile()
+  await syncIMProfile()
   expect([chat.currentUserID, chat.currentNickName]).toEqual([`app_${person.id}`, person.name])
 })
 

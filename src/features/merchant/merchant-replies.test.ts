@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readAppUpdateInfo } from '@/features/updates/read-app-update-info'
-import { readMerchantInfo } from './merchant-info'
+import { readMerchantInfo } from './merchant-settings'
 
 test.each([
   [{ hasUpdate: true, showDialog: true, forceUpdate: true }, 2],

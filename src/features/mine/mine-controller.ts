@@ -7,17 +7,17 @@ import { stack } from '@/core/stack'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { shareRunning } from '@/core/utils/share-running'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { switchToMerchant } from '@/features/auth/identity-switch'
-import { visit } from '@/features/auth/visit'
+import { shareNext } from '@/core/utils/share-next'
 import { MainController } from '@/features/main/main-controller'
 import { pickAvatar, saveAvatar } from '@/features/profile/avatar'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { applied } from '@/features/projects/apply/application'
 import { favoriteChanged } from '@/features/projects/set-favorite'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { UserInfo } from '@/services/account/user-info'
+import { visit } from '@/services/account/visit'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
@@ -67,7 +67,7 @@ export class MineController extends Controller {
     return RemoteAppConfig.firstAdMenuItem(this.service.config, 'profile_ad')?.adConfig?.adId
   }
 
-  refresh = shareRunning(async () => {
+  refresh = shareNext(async () => {
     if (!this.isLoggedIn) return
     void this.fetchCounts()
     try {

@@ -2,9 +2,9 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
-import { ZoChatService } from '@/features/im/zo-chat-service'
 import { platform } from '@/platform'
 import { RecentAccounts } from '@/services/account/recent-accounts'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ProfileController } from './profile-controller'
@@ -63,6 +63,32 @@ test('what is typed stays when the profile comes late; what another phone has to
   expect(profile.wechatIds).toEqual(['here'])
   await profile.save()
   expect(app.person).toMatchObject({ name: '满满', identityTag: '学生', wechatId: 'elsewhere,here' })
+})
+
+test('who goes back is asked only about what they have changed, however late the profile comes', async () => {
+  await app.signIn()
+  Object.assign(app.person, { name: '满满', wechatId: 'elsewhere' })
+  await obstruct('/auth/userinfo', { ms: 50 })
+  const { profile } = await openProfile()
+  await expect.poll(() => profile.details.name).toBe('满满')
+  expect(profile.isWritten).toBe(false)
+  profile.removeWechatId('elsewhere')
+  expect([stack.back(), stack.top?.kind]).toEqual([false, 'dialog'])
+})
+
+test('what cannot be read leaves the person their chats and the back end its value, until it is filled in anew', async () => {
+  Object.assign(app.person, { sex: '女', nickname: 7, wechatId: ['xiaoman_work'] })
+  const auth = await app.signIn()
+  expect(await locator.get(ZoChatService).ensureUserIMOnline()).toBe(true)
+  expect(auth.userInfo).toMatchObject({ name: '林小满', sex: null })
+  const save = async (changes: object) => {
+    const { profile } = await openProfile()
+    profile.change(changes)
+    await profile.save()
+    return app.person
+  }
+  expect(await save({ name: '满满' })).toMatchObject({ name: '满满', sex: '女', nickname: 7, wechatId: ['xiaoman_work'] })
+  expect(await save({ sex: 1 })).toMatchObject({ sex: 1, nickname: 7 })
 })
 
 test('nothing is saved over a profile that has not come', async () => {

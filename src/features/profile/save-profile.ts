@@ -1,9 +1,9 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { ZoChatService } from '@/features/im/zo-chat-service'
 import { ageFromBirthDate } from '@/services/account/age-from-birth-date'
 import { AuthService, type Login } from '@/services/account/auth-service'
 import type { UserInfo } from '@/services/account/user-info'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 
 /** What people tell of themselves. */
 export type Profile = Pick<UserInfo, 'name' | 'nickname' | 'avatar' | 'sex' | 'identityTag' | 'birthDate' | 'wechatId' | 'wechatQrCodes'>

@@ -1,5 +1,5 @@
 import { JsonObject, isObject, readEntries } from '@/core/net/json-object'
-import { ProjectCard } from './project-card'
+import { ProjectCard } from '@/services/project-card'
 
 /** The kinds of entries, in the order of their codes, which count from 1. */
 const types = ['project', 'hot', 'pureAd', 'adWithProject', 'pureProject', 'newProject', 'topProject', 'buttonProject'] as const

@@ -1,6 +1,6 @@
 import { stack, type Layer } from '@/core/stack'
+import type { ProjectCard } from '@/services/project-card'
 import { tryDirectApply } from './apply/direct-apply'
-import type { ProjectCard } from './project-card'
 import type { ProjectSource } from './project-source'
 
 const MOST_DETAIL_PAGES = 14

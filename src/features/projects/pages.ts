@@ -1,6 +1,6 @@
 import type { Route } from '@/core/pages'
 import { lazyPage } from '@/core/ui/layers/lazy-page'
-import type { ProjectCard } from './project-card'
+import type { ProjectCard } from '@/services/project-card'
 import type { ProjectSource } from './project-source'
 
 declare module '@/core/pages' {

@@ -3,9 +3,9 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
+import { webAddress } from '@/services/web/web-address'
 import { settings } from '@/settings'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
-import { webAddress } from './web-address'
 import { WebPageController } from './web-page-controller'
 
 let app: Awaited<ReturnType<typeof startApp>>
@@ -88,5 +88,5 @@ test('the face verification ends on the return host, once it has passed', async 
   page.onPageFinished({ title: '', host: location.host })
   page.onPageFinished({ title: '', host: location.host })
   await layer.result
-  expect([asked(), merchant.isRealNameVerified, merchant.verifiedRealName, currentToast.value?.text]).toEqual([2, true, '林小满', '认证成功'])
+  expect([asked(), merchant.faceStatus.isRealNameVerified, merchant.faceStatus.verifiedRealName, currentToast.value?.text]).toEqual([2, true, '林小满', '认证成功'])
 })

@@ -7,8 +7,8 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
+import { FramedPage, type SeenPage } from '@/services/web/framed-page'
 import { settings } from '@/settings'
-import { FramedPage, type SeenPage } from './framed-page'
 
 /** The plain web page. With `needCamera` it is the merchant's face verification, and when that has passed, tells so and closes itself with `true`. */
 export class WebPageController extends FramedPage {
@@ -33,7 +33,7 @@ export class WebPageController extends FramedPage {
       const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
       if (reply.int('faceAuthStatus') !== 1) return
       const { MerchantMainController } = await import('@/features/merchant/merchant-main-controller')
-      await locator.find(MerchantMainController)?.checkFaceStatus()
+      await locator.find(MerchantMainController)?.faceStatus.check()
       if (this.closed) return
       ToastUtil.success('认证成功')
       this.layer?.close(true)

@@ -1,8 +1,12 @@
 import { browserFiles, handOut, type LocalFile } from './files'
+import { withoutPlace } from './place'
 
-/** Pictures and videos. Where a file is the answer, nothing means that the person left, or that it cannot be read. */
+/**
+ * Pictures and videos. Where a file is the answer, nothing means that the person left, or that it cannot be read.
+ * What was picked doesn't tell where it was taken, because much of it leaves the phone.
+ */
 export interface Media {
-  /** With a `quality` from 0 to 1 it is a copy, upright and without what the camera has noted in it, as the place. Animated ones stay as they are. */
+  /** With a `quality` from 0 to 1 it is a copy, upright and without what else the camera has noted in it. Animated ones stay as they are. */
   pickImage(from: 'gallery' | 'camera', quality?: number): Promise<LocalFile | undefined>
   pickVideo(): Promise<LocalFile | undefined>
   /** A WebP copy that keeps at least about 1920 × 1080. */
@@ -111,7 +115,10 @@ function pick(accept: string, fromCamera = false) {
   input.accept = accept
   if (fromCamera) input.capture = 'environment'
   return new Promise<LocalFile | undefined>(resolve => {
-    input.onchange = () => resolve(browserFiles.keep(input.files![0]!, input.files![0]!.name))
+    input.onchange = () => {
+      const file = input.files![0]!
+      resolve(withoutPlace(file).then(content => browserFiles.keep(content, file.name), () => undefined))
+    }
     input.oncancel = () => resolve(undefined)
     input.click()
   })
@@ -133,6 +140,13 @@ async function draw(source: CanvasImageSource, width: number, height: number, fo
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
   context.drawImage(source, 0, 0, canvas.width, canvas.height)
-  const content = await canvas.convertToBlob(format).catch(() => undefined)
-  return content && browserFiles.keep(content, name)
+  const encode = (type = format.type) => canvas.convertToBlob({ ...format, type }).catch(() => undefined)
+  const content = await encode()
+  if (!content || content.type === format.type) return content && browserFiles.keep(content, name)
+  // iPhones write no WebP but a PNG, which is many times as large. A JPEG is never transparent.
+  context.globalCompositeOperation = 'destination-over'
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  const photo = await encode('image/jpeg')
+  return photo && browserFiles.keep(photo, name.replace(/\w+$/, 'jpg'))
 }

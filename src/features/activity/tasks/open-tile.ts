@@ -1,6 +1,6 @@
 import type { PlainPageName } from '@/core/pages'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { visit } from '@/features/auth/visit'
+import { visit } from '@/services/account/visit'
 import { openTask } from './open-task'
 import { isDone, type DailyTask } from './task'
 

@@ -11,8 +11,6 @@ function fromJson(json: unknown) {
     availableCash: from.asNumber('availableCash') ?? 0,
     balanceCash: from.number('balanceCash') ?? 0,
     withdrawEnabled: from.asTruth('withdrawEnabled'),
-    /** Paid out, or on hold for it. */
-    withdrawnCoin: (from.asWhole('totalWithdrawCoin') ?? 0) + (from.asWhole('frozenCoin') ?? 0),
   }
 }
 

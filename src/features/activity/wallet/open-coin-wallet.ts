@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { TaskCenterService, type CoinHome } from '../rewards/task-center-service'
 

@@ -5,17 +5,17 @@ import { messageOf } from '@/core/net/api-exception'
 import { readEntries } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { askForConsent } from '@/features/pay/ask-for-consent'
 import type { PayPlatform } from '@/features/pay/pay-apps-service'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { PayoutAuthInfo, PayoutBinding } from './payout-binding'
 
 /** The accounts at WeChat and Alipay that a user can be paid to, and what these have to agree to before. */
 export abstract class PayoutAccounts extends Controller {
   protected readonly auth = locator.get(AuthService)
-  private readonly service = locator.get(DeviceConfigService)
+  protected readonly service = locator.get(DeviceConfigService)
   wechatBinding?: PayoutBinding
   alipayBinding?: PayoutBinding
   /** What the person has agreed to on this page. */

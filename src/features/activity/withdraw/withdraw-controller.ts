@@ -1,16 +1,18 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
-import { HttpError } from '@/core/net/http'
 import { idValue } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
+import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import type { AmountOption } from '@/services/config/remote-app-config'
+import { Deed, isOver, Unsettled, type Asked } from '@/services/deeds/deed'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { CoinAccount } from '../wallet/coin-account'
-import { AskedPayout, keptPayout } from './asked-payout'
 import { PayoutAccounts } from './payout-accounts'
 
 /** The account at WeChat or Alipay that is bound, or any at Alipay, by its phone number and its owner's name. */
@@ -25,9 +27,29 @@ const FAILURE = '提现失败，请稍后重试'
 const TOO_LITTLE = '可提现金额不足'
 const GAP = 3000
 
+/** What a wallet tells of payouts. A figure that can't be read tells nothing. */
+interface Figures {
+  cash?: number
+  withdrawnCoin?: number
+}
+
+function readFigures(reply: unknown): Figures {
+  const from = new JsonObject(reply)
+  const [paidOut, onHold] = [from.asWhole('totalWithdrawCoin'), from.asWhole('frozenCoin')]
+  return { cash: from.asNumber('availableCash') ?? undefined, withdrawnCoin: paidOut === null || onHold === null ? undefined : paidOut + onHold }
+}
+
+const fetchWallet = () => ApiClient.activity.get('/activity/wallet/summary')
+
 /** A user's coins become money. One tap makes one payout, whatever happens to the answer. */
 export class WithdrawController extends PayoutAccounts {
   private readonly center = locator.put(TaskCenterService)
+  /** Coins may have come in since, and an earlier payout may have come back: only less cash, or more of it paid out, proves anything. */
+  private readonly payout = new Deed<{ amount: number }, Figures>('payout', {
+    lasting: true,
+    read: async () => readFigures(await fetchWallet()),
+    wasDone: (before, now) => now.cash! < before.cash! || now.withdrawnCoin! > before.withdrawnCoin! || undefined,
+  })
   /** Whoever comes from the task centre need not wait for it. */
   coinAccount = this.center.wallet
   loading = !this.coinAccount
@@ -36,14 +58,15 @@ export class WithdrawController extends PayoutAccounts {
   phoneInput = ''
   realNameInput = ''
   private chosenChannel?: WithdrawChannel
-  /** Whether this payout has been made is not known yet. Until then there is no other. */
-  unanswered?: AskedPayout
+  /** A payout that is under way, or of which nobody knows whether it has been made. */
+  unanswered?: Asked<{ amount: number }, Figures>
 
   override onInit() {
     this.watch(() => this.auth.login, this.forgetAccount, { flush: 'sync' })
     this.on(this.auth.loggedIn, this.load)
     this.every(GAP, shareRunning(this.lookAgain))
     this.load()
+    this.fetchAmounts()
   }
 
   private load() {
@@ -59,11 +82,11 @@ export class WithdrawController extends PayoutAccounts {
   }
 
   get amountOptions() {
-    return this.config?.withdrawConfig.amountOptions ?? []
+    return this.config?.withdrawConfig.amountOptions.filter(({ id }) => id) ?? []
   }
 
   private get selectedTier() {
-    return this.amountOptions.find(({ id }) => id && id === this.selectedTierId)
+    return this.amountOptions.find(({ id }) => id === this.selectedTierId)
   }
 
   get amountYuan() {
@@ -114,9 +137,14 @@ export class WithdrawController extends PayoutAccounts {
     return this.busy
   }
 
+  /** Nobody will ever tell what has become of the last payout: the person has to look for themselves. */
+  get isWordNeeded() {
+    return Boolean(this.unanswered && isOver(this.unanswered))
+  }
+
   /** Whether the button takes a tap; too little cash is told then. */
   get isSubmitEnabled() {
-    return this.amountYuan > 0 && this.isChannelReady && this.withdrawEnabled && !this.unanswered
+    return this.amountYuan > 0 && this.isChannelReady && this.withdrawEnabled && (!this.unanswered || this.isWordNeeded)
   }
 
   get canSubmit() {
@@ -131,6 +159,11 @@ export class WithdrawController extends PayoutAccounts {
     this.chosenChannel = channel
   }
 
+  /** The back end may have changed what it pays out. */
+  private fetchAmounts() {
+    void this.service.fetchConfig()
+  }
+
   private async lookAgain() {
     if (this.unanswered) await this.loadWallet()
   }
@@ -141,25 +174,37 @@ export class WithdrawController extends PayoutAccounts {
     Object.assign(this, { loading: !this.coinAccount || Boolean(this.errorMessage), errorMessage: '' })
     try {
       if (this.auth.isLoggedIn) {
-        const kept = await keptPayout()
-        const underWay = await kept.read()
-        const account = await fetchCoinAccount()
+        const reply = await fetchWallet()
         if (!isNewest()) return
-        const asked = underWay ?? this.unanswered              // another window may have found out first
-        const outcome = asked && AskedPayout.outcome(asked, account, !underWay)
-        Object.assign(this, { coinAccount: account, unanswered: outcome ? undefined : asked })
-        this.center.wallet = account
-        if (outcome) {
-          await kept.forget(asked)
-          ToastUtil.show(outcome === 'paid' ? '上一笔提现申请已提交' : '上一笔提现没有成功，请重新提交')
-          if (outcome === 'paid') this.resetAfterSubmit()
-        }
+        this.coinAccount = this.center.wallet = CoinAccount.fromJson(reply)
+        await this.lookBack(readFigures(reply))
       }
     } catch (error) {
       log('[Withdraw] loadWallet error:', error)
       if (isNewest() && !this.unanswered) this.errorMessage = messageOf(error, '网络异常，请稍后重试')
     }
     if (isNewest()) this.loading = false
+  }
+
+  private async lookBack(figures: Figures) {
+    const { login } = this.auth
+    const wasUnanswered = Boolean(this.unanswered)
+    const end = await this.payout.settle(async () => figures).catch(async (error: unknown) => {
+      if (!(error instanceof Unsettled)) throw error
+      return this.payout.asked()
+    })
+    if (this.auth.login !== login) return
+    this.unanswered = end && 'id' in end ? end : undefined
+    if (this.unanswered) return
+    if (end) ToastUtil.show('上一笔提现申请已提交')
+    if (end || wasUnanswered) this.resetAfterSubmit()                 // another window may have found out first
+  }
+
+  /** Shows the records of all payouts. */
+  openWallet = async () => {
+    if (!this.config?.walletUrl) return
+    await stack.open('/jsBridgeWebView', { url: this.config.walletUrl, title: '我的钱包' }).result
+    await this.loadWallet()
   }
 
   async submit() {
@@ -175,36 +220,32 @@ export class WithdrawController extends PayoutAccounts {
 
   private async withdraw(amount: number, body: object) {
     const { login } = this.auth
-    const kept = await keptPayout()
-    const account = await fetchCoinAccount()               // without a network, nothing is sent
-    if (this.auth.login !== login) return
-    this.coinAccount = account
-    if (account.availableCash < amount) return ToastUtil.show(TOO_LITTLE)
-    const asked = AskedPayout.from(amount, account)
-    const first = await kept.begin(asked)
-    if (this.auth.login !== login) return kept.forget(asked)
-    if (!first) throw new Error('the phone could not keep the payout')
-    if (first.orderNo !== asked.orderNo) {                 // begun in another window of the app
-      this.unanswered = first
-      return
-    }
+    if (this.unanswered && !await this.isGivenUp(this.unanswered)) return
     try {
-      await apply(body)
+      await this.payout.do({ amount }, async ({ cash }) => {
+        if (cash === undefined) throw new Stopped(FAILURE)
+        if (cash < amount) throw new Stopped(TOO_LITTLE)
+        await apply(body)
+      })
+      ToastUtil.show('提现申请已提交')
+      this.resetAfterSubmit()
     } catch (error) {
-      if (!isRefusal(error)) {
-        log('[Withdraw] no answer:', error)
-        this.unanswered = asked
-        return this.loadWallet()
-      }
-      await kept.forget(asked)
-      throw error
+      this.fetchAmounts()
+      if (!(error instanceof Unsettled)) throw error
+      if (this.auth.login === login) this.unanswered = await this.payout.asked()
     } finally {
-      void this.center.loadWalletSummary()                 // also for whoever has left this page meanwhile
+      if (this.closed) void this.center.loadWalletSummary()
+      else if (this.auth.login === login) await this.loadWallet()
     }
-    await kept.forget(asked)
-    ToastUtil.show('提现申请已提交')
-    await this.loadWallet()
-    this.resetAfterSubmit()
+  }
+
+  /** Whether the person has looked for the last payout, and found none. */
+  private async isGivenUp(last: Asked<{ amount: number }, Figures>) {
+    const content = `请先在“我的钱包”查看提现记录。如果没有这笔¥${last.about.amount.toFixed(2)}的提现，可以继续。`
+    const hasLooked = await showConfirmDialog('上一笔提现的结果未知', content, '查看钱包', { cancelText: '继续提现' })
+    if (hasLooked === false) await this.payout.forget(last)
+    if (hasLooked) void this.openWallet()
+    return hasLooked === false
   }
 
   resetAfterSubmit() {
@@ -218,8 +259,6 @@ export class WithdrawController extends PayoutAccounts {
   }
 }
 
-const fetchCoinAccount = async () => CoinAccount.fromJson(await ApiClient.activity.get('/activity/wallet/summary'))
-
 /** Returns when the payout has been accepted. */
 async function apply(body: object) {
   const reply = new JsonObject(await ApiClient.activity.post('/app/withdraw/apply', { body }))
@@ -227,6 +266,3 @@ async function apply(body: object) {
   if (success === false) throw new ApiException(-1, reply.asText('message') || FAILURE)
   if (!success) throw new TypeError('the reply does not tell')
 }
-
-/** Anything else leaves open whether the money has left. */
-const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError

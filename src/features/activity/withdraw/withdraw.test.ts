@@ -131,30 +131,66 @@ test.each<[string, obstacle: object, coins: number]>([
   await obstruct(WALLET, { ms: 0 })                     // lets the question before the payout through
   await obstruct(WALLET, { status: 500, times: 2 })
   await c.submit()
-  expect([payouts(), c.unanswered?.amount, c.isSubmitEnabled, c.errorMessage]).toEqual([[1], 1, false, ''])
+  expect([payouts(), c.unanswered?.about.amount, c.isSubmitEnabled, c.errorMessage]).toEqual([[1], 1, false, ''])
   earn(coins)
   await c.loadWallet()
   expect([told(), c.unanswered, c.availableCash]).toEqual(['上一笔提现申请已提交', undefined, 4.5 + coins / 10_000])
 })
 
-test('a request that may still be under way holds back all others, in each window and after a restart, until it can\'t be any more', async () => {
+test('a request that may still be under way holds back all others, in each window and after a restart, until the person knows better', async () => {
   const [first, second] = [await openPage(), await openPage()]
   await obstruct(APPLY)
   await first.submit()
   await second.submit()
   const later = await openPage()
-  expect([first, second, later].map(({ unanswered, isSubmitEnabled }) => [unanswered?.amount, isSubmitEnabled])).toEqual(Array(3).fill([1, false]))
+  expect([first, second, later].map(({ unanswered, isSubmitEnabled }) => [unanswered?.about.amount, isSubmitEnabled])).toEqual(Array(3).fill([1, false]))
 
   putForward(Date, 3_600_000)                           // the phone has set its clock
   await later.loadWallet()
   expect(later.isSubmitEnabled).toBe(false)
   putForward(performance, 31_000)
   await later.loadWallet()
-  expect([told(), payouts(), later.isSubmitEnabled]).toEqual(['上一笔提现没有成功，请重新提交', [], true])
-  await later.submit()
-  expect(payouts()).toEqual([1])
+  expect([told(), payouts(), later.isWordNeeded]).toEqual([undefined, [], true])
+  for (const [answer, made] of [[undefined, []], [false, [1]]] as const) {
+    const submitted = later.submit()
+    await expect.poll(() => stack.top!.kind).toBe('dialog')
+    stack.top!.close(answer)
+    await submitted
+    expect(payouts()).toEqual(made)
+  }
   await first.loadWallet()
-  expect([told(), first.selectedTierId]).toEqual(['上一笔提现申请已提交', ''])
+  expect([first.unanswered, first.selectedTierId]).toEqual([undefined, ''])
+})
+
+test('on a slow line, a second tap on a page that was opened anew makes no second payout', async () => {
+  const first = await openPage()
+  await obstruct(WALLET, { ms: 300 })
+  const submitted = first.submit()
+  await expect.poll(() => app.world.log.filter(line => line.endsWith(WALLET)).length).toBe(3)
+  first.close()
+  const second = await openPage()
+  expect(second.unanswered?.about.amount).toBe(1)
+  await second.submit()
+  await submitted
+  await second.loadWallet()
+  expect([payouts(), second.unanswered]).toEqual([[1], undefined])
+})
+
+test('figures that can\'t be read, and an earlier payout that comes back, prove nothing', async () => {
+  const c = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { reply: { availableCash: '?', totalWithdrawCoin: '?' }, times: 2 })
+  await c.submit()
+  expect(c.unanswered?.about.amount).toBe(1)
+})
+
+test('after a refusal the amounts are those that the back end has now', async () => {
+  const c = await openPage()
+  app.world.config.withdrawConfig = { amountOptions: [{ id: 900, amountCent: 300, label: '3元', sort: 1 }, { amountCent: 400, label: '4元', sort: 2 }] }
+  await obstruct(APPLY, { reply: { data: { success: false } } })
+  await c.submit()
+  await expect.poll(() => c.amountOptions.map(({ label }) => label)).toEqual(['3元'])
 })
 
 test('who leaves before the answer finds the task centre\'s figures current', async () => {

@@ -1,6 +1,6 @@
-import background from '@/assets/background_image.svg'
+import background from '@/assets/images/one-key-login-ground.svg'
+import checked from '@/assets/images/agreed.svg'
 import logo from '@/assets/images/logo.svg'
-import checked from '@/assets/images/sq_sure_img.svg'
 import { Completer } from '@/core/completer'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'

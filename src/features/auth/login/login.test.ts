@@ -4,11 +4,11 @@ import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
 import type { Phone } from '@/testing/phone'
 import { startApp, stopServers } from '@/testing/start-app'
-import { ensureLoggedIn } from '../ensure-logged-in'
 import { LoginController } from './login-controller'
 
 afterEach(() => vi.useRealTimers())

@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
+import { customMessage, type CustomMessage } from '@/features/im/custom-message'
 import { ElemType, type ImMessage } from '@/platform/sdks/im'
-import { customMessage, type CustomMessage } from '../custom-message'
 
 /** How a custom message is shown, where it is one of the app's cards. */
 export interface CardChoice {

@@ -1,6 +1,6 @@
 import { needsContactConsent } from '@/features/im/contact-consent'
+import { isContactRejected } from '@/features/im/custom-message'
 import type { ImMessage } from '@/platform/sdks/im'
-import { isContactRejected } from '../custom-message'
 import type { ChatDetailController } from '../user/chat-detail-controller'
 import AppDownloadCard from './AppDownloadCard.vue'
 import ApplicationCard from './ApplicationCard.vue'

@@ -2,12 +2,12 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
-import { switchToMerchant } from '@/features/auth/identity-switch'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
+import { switchToMerchant } from '@/services/account/identity-switch'
+import { openChat, type ChatArgs } from '@/services/im/open-chat'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import type { Application } from '../../../../sandbox/applications/application'
-import { openChat, type ChatArgs } from '../open-chat'
 import { MerchantChatController } from './merchant-chat-controller'
 
 const PAID = 1001
@@ -82,7 +82,7 @@ test('what is not paid for leads to the top cards, and is free when they have be
 test.each(['', 'cards'])('the marketing address "%s" opens nothing and says so', async merchanMarketingUrl => {
   const chat = await chatAbout(UNPAID)
   await quiet()
-  locator.get(MerchantMainController).marketingUrl = ''               // as if the start had not learnt it
+  locator.get(MerchantMainController).cardShop.marketingUrl = ''               // as if the start had not learnt it
   await obstruct('/merchant/recharge/config', { reply: { code: 200, data: { merchanMarketingUrl } } })
   await chat.restrictions.openPaywallPurchase()
   expect([stack.route, currentToast.value?.text]).toEqual(['/merchant/chat/detail', '暂时无法购买置顶卡，请稍后重试'])

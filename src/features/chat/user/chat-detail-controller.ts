@@ -5,22 +5,22 @@ import { JsonObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import type { AboutProject } from '@/features/im/attached-data'
+import type { Report } from '@/features/im/outbox/report'
 import { pushedMessage } from '@/features/im/pushes/push-cards'
 import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
 import { openProjectDetail } from '@/features/projects/open-project'
-import { ProjectCard } from '@/features/projects/project-card'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { isAdministrator, merchantImId, readImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { ImTexts } from '@/services/config/im-texts'
+import { openChat, type ChatArgs } from '@/services/im/open-chat'
+import { ProjectCard } from '@/services/project-card'
 import type { BizCardData, ProjectCardData } from '../cards/card-data'
 import { ChatController, type SentKind } from '../chat-controller'
-import { openChat, type ChatArgs } from '../open-chat'
-import type { Report } from '../outbox/report'
 import { quietly } from '../quietly'
 import { CardApplications } from './card-applications'
 import { ContactExchange } from './contact-exchange'
@@ -192,7 +192,6 @@ export class ChatDetailController extends ChatController {
 
   protected override onAccepted(kind: SentKind) {
     if (kind === 'text') AnalyticsService.trackEvent('chat_send_message', { type: 'text', peer: this.userID })
-    if (kind === 'image') this.leaving.countImage()
   }
 
   protected override reportOf(kind: SentKind): Report | undefined {

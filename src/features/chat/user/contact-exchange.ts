@@ -9,13 +9,13 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
 import { needsContactConsent } from '@/features/im/contact-consent'
+import { customMessage, isContactCardMessage, isContactRejected } from '@/features/im/custom-message'
 import { keepChatContactCard } from '@/features/projects/apply/chat-contact-card'
 import { contactFromCardMessage, type ContactEntry } from '@/features/projects/apply/contact-entry'
 import { addByQrCode, copyContact, reportContactUsed } from '@/features/projects/apply/use-contact'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { bizCard, type BizCardData } from '../cards/card-data'
-import { customMessage, isContactCardMessage, isContactRejected } from '../custom-message'
 import type { ChatDetailController } from './chat-detail-controller'
 
 const CONSENT = '/app/im/contact-consent/status'
@@ -94,9 +94,14 @@ export class ContactExchange extends Controller {
     return this.chat.conversation.writeLocalCustomData(card, { contact_rejected: true })
   }
 
+  /** Who has taken the contact isn't asked about it again. */
+  noteTaken() {
+    void StorageUtil.setString(this.contactCopiedKey, 'true')
+  }
+
   async take({ bizTitle, bizData }: BizCardData) {
     if (!bizData) return
-    void StorageUtil.setString(this.contactCopiedKey, 'true')
+    this.noteTaken()
     void reportContactUsed(this.chat.about.projectId)
     if (bizTitle === 'qrcode') await addByQrCode(bizData)
     else await copyContact({ contactType: bizTitle, contactValue: bizData, remark: '' })

@@ -7,9 +7,9 @@ import { ChatDetailController } from '@/features/chat/user/chat-detail-controlle
 import { JobDetailController } from '@/features/projects/detail/job-detail-controller'
 import { updatePrompt } from '@/features/updates/offer-update'
 import type { ImMessage } from '@/platform/sdks/im'
+import { PushCardPoller } from '@/services/im/push-card-poller'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
-import { PushCardPoller } from '../pushes/push-card-poller'
-import { ZoChatService } from '../zo-chat-service'
 import { InAppBannerService } from './in-app-banner-service'
 
 afterAll(stopServers)

@@ -1,6 +1,6 @@
 import { stack } from '@/core/stack'
-import { openedChat } from '@/features/chat/open-chat'
-import { publisherOn } from '@/features/projects/detail/publisher-on'
+import { openedChat } from '@/services/im/open-chat'
+import { publisherOn } from './publisher-on'
 
 /** Whether the page on top is the chat with this account, a project that was opened from there, or one that they have published. */
 export function isViewingConversationWith(account: string): boolean {

@@ -1,10 +1,10 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { platform } from '@/platform'
 import type { ImConversation, ImReply } from '@/platform/sdks/im'
-import { ZoChatService } from '../zo-chat-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { parseImAccount, recordBlock, removeRecord } from './blocked-users'
 
 /** Whom the account has blocked. */

@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
-import { openChat } from '@/features/chat/open-chat'
 import type { ImConversation } from '@/platform/sdks/im'
 import { isMerchantIdentity } from '@/services/account/identity'
+import { openChat } from '@/services/im/open-chat'
 import { customDataOfConversation } from '../attached-data'
 import { PushConversations } from '../pushes/push-conversations'
 import type { SearchHit } from './conversation-search'

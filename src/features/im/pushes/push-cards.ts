@@ -1,7 +1,7 @@
 import { isObject, textOf } from '@/core/net/json-object'
 import { ElemType, MessageStatus, type ImConversation, type ImMessage } from '@/platform/sdks/im'
+import type { PushCard } from '@/services/im/push-card-poller'
 import { objectIn } from '../attached-data'
-import type { PushCard } from './push-card-poller'
 
 /** What a visitor has got from one sender. */
 export interface Pushed {

@@ -1,11 +1,11 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { StorageUtil } from '@/core/storage/storage-util'
-import { openChat, openedChat } from '@/features/chat/open-chat'
 import { AuthService } from '@/services/account/auth-service'
+import { openChat, openedChat } from '@/services/im/open-chat'
+import { PushCardPoller, type PushCard } from '@/services/im/push-card-poller'
 import { startApp, stopServers } from '@/testing/start-app'
 import { ConversationListController } from '../conversation-list-controller'
-import { PushCardPoller, type PushCard } from './push-card-poller'
 import { PushConversations } from './push-conversations'
 
 afterAll(stopServers)

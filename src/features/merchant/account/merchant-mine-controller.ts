@@ -9,19 +9,20 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { switchToUser } from '@/features/auth/identity-switch'
 import { uploadAndRemove } from '@/features/media/upload-and-remove'
 import { pickAvatar } from '@/features/profile/avatar'
 import { AuthService } from '@/services/account/auth-service'
 import { sides } from '@/services/account/identity'
+import { switchToUser } from '@/services/account/identity-switch'
 import { StoredSession } from '@/services/account/stored-session'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
-import { visitCardShop } from '../card-shop'
+import { visitCardShop } from '../cards/offer-card'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { published } from '../projects/published'
 import { remindOfTopCard } from './remind-of-top-card'
+import { syncIMProfile } from './sync-im-profile'
 
 /** The merchant side's Mine tab, and who the merchant is for the pages that it leads to. */
 export class MerchantMineController extends Controller {
@@ -39,7 +40,7 @@ export class MerchantMineController extends Controller {
     this.on(this.main.tabChosen, tab => {
       void (tab === 'mine' ? this.refresh() : this.fetchUserInfo())
     })
-    this.on(this.main.cardShopLeft, this.fetchUserInfo)
+    this.on(this.main.cardShop.left, this.fetchUserInfo)
     this.on(published, this.refresh)
     void this.loadCachedUserInfo()
     void this.refresh()
@@ -74,19 +75,19 @@ export class MerchantMineController extends Controller {
   }
 
   get isVerified() {
-    return this.main.isRealNameVerified
+    return this.main.faceStatus.isRealNameVerified
   }
 
   get offersItems() {
-    return Boolean(this.main.marketingUrl)
+    return Boolean(this.main.cardShop.marketingUrl)
   }
 
   get offersWebUrl() {
-    return Boolean(this.main.info.merchantWebUrl)
+    return Boolean(this.main.settings.info.merchantWebUrl)
   }
 
   refresh = () => Promise.all([
-    this.fetchUserInfo(), this.countStats(), this.main.checkFaceStatus(), this.main.fetchSettings(),
+    this.fetchUserInfo(), this.countStats(), this.main.faceStatus.check(), this.main.fetchSettings(),
   ])
 
   async fetchUserInfo() {
@@ -120,7 +121,7 @@ export class MerchantMineController extends Controller {
     await whileBusy(ApiClient.merchant.put('/merchant/profile', { body: { avatar } }))
     this.show({ avatar })
     void this.fetchUserInfo()
-    void this.main.syncIMProfile()
+    void syncIMProfile()
     ToastUtil.success('头像更新成功')
   }
 
@@ -161,13 +162,13 @@ export class MerchantMineController extends Controller {
 
   openRealName() {
     return this.attempt('暂时无法打开实名认证，请稍后重试', async () => {
-      if (!await this.main.requireRealName({}, 'mine')) return
-      stack.open('/merchant/verification/result', { realName: this.main.verifiedRealName })
+      if (!await this.main.faceStatus.requireRealName({}, 'mine')) return
+      stack.open('/merchant/verification/result', { realName: this.main.faceStatus.verifiedRealName })
     })
   }
 
-  copyWebUrl = () => copyText(this.main.info.merchantWebUrl, '复制成功，去浏览器打开')
-  openMyItems = () => this.main.openMyItems()
+  copyWebUrl = () => copyText(this.main.settings.info.merchantWebUrl, '复制成功，去浏览器打开')
+  openMyItems = () => this.main.cardShop.openMyItems()
   openProjects = () => this.main.show('projects')
   openCandidates = () => this.main.show('candidates')
   openVisitors = () => void stack.open('/merchant/visitor/list')

@@ -3,8 +3,8 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import type { Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { MerchantMainController } from '../merchant-main-controller'
 import { MerchantMineController } from './merchant-mine-controller'
+import { syncIMProfile } from './sync-im-profile'
 
 /** Changes the merchant's nickname. The page answers the new one. */
 export class MerchantNicknameEditController extends Controller {
@@ -22,7 +22,7 @@ export class MerchantNicknameEditController extends Controller {
     await this.attempt('修改失败，请稍后重试', async () => {
       await ApiClient.merchant.put('/merchant/profile', { body: { nickname } })
       void locator.find(MerchantMineController)?.fetchUserInfo()
-      void locator.find(MerchantMainController)?.syncIMProfile()
+      void syncIMProfile()
       this.layer.close(nickname)
       ToastUtil.success('修改成功')
     }, ToastUtil.error)

@@ -6,7 +6,7 @@ import { pickDateRange, type DateRange } from '@/core/ui/forms/pick-date'
 import { pickOption, type Option } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
-import { offerTopCard } from '../card-shop'
+import { offerTopCard } from '../cards/offer-card'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { fetchProjects } from '../projects/fetch-projects'
@@ -145,12 +145,12 @@ export class CandidatesController extends Controller {
   }
 
   get isRechargeOffered() {
-    return this.main.isRechargeOffered
+    return this.main.settings.isRechargeOffered
   }
 
   buyTopCard() {
     return this.attempt('操作失败，请重试', async () => {
-      if (!await this.main.requireRealName({}, 'candidates_top')) return
+      if (!await this.main.faceStatus.requireRealName({}, 'candidates_top')) return
       trackCardBuyClick('top_card', 'candidates_top')
       await offerTopCard()
     })

@@ -269,7 +269,7 @@ test.each([
   [false, 2, ['merchant_real_name_click', 'candidates_top'], '/merchant/realNameVerification'],
 ])('the badge leads a merchant, verified: %s, guided by %i, to %s on %s', async (verified, applyGuideType, event, route) => {
   const { c, main, events } = await open({ verified })
-  main.info = { ...main.info, applyGuideType }
+  main.settings.info = { ...main.settings.info, applyGuideType }
   void c.buyTopCard()
   if (verified) await answer(true)
   await expect.poll(() => stack.route).toBe(route)

@@ -1,8 +1,8 @@
 import { ApiClient } from '@/core/net/api-client'
 import { path } from '@/core/net/path'
 import { log } from '@/core/utils/log'
-import { openChat } from '@/features/chat/open-chat'
 import { userImId } from '@/services/account/im-id'
+import { openChat } from '@/services/im/open-chat'
 import type { Applicant } from '../records/applicant'
 import type { Customer } from '../records/customer'
 

@@ -3,7 +3,7 @@ import { stack } from '@/core/stack'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { openApp } from '@/core/utils/open-app'
 import { MediaSaveUtil } from '@/features/media/media-save-util'
-import { explainRestriction, payForReach } from '../card-shop'
+import { explainRestriction, payForReach } from '../cards/offer-card'
 import type { Applicant } from '../records/applicant'
 import { mayContact } from './applicant-contact'
 

@@ -8,8 +8,8 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { offerCard } from '../card-shop'
-import { countCards } from '../count-cards'
+import { countCards } from '../cards/count-cards'
+import { offerCard } from '../cards/offer-card'
 import { trackCardBuyClick, type CardBuySource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { Customer } from '../records/customer'
@@ -67,7 +67,7 @@ export class Customers extends Controller {
       this.countSoon()
     })
     this.on(doubted, doubt => { if (doubt.way === this.way) this.doubt = doubt })
-    this.on(this.main.cardShopLeft, this.countSoon)
+    this.on(this.main.cardShop.left, this.countSoon)
     this.countSoon()
   }
 
@@ -108,7 +108,7 @@ export class Customers extends Controller {
 
   buyCards() {
     return this.attempt('操作失败，请重试', async () => {
-      if (!await this.main.requireRealName({}, 'candidates_unlock')) return
+      if (!await this.main.faceStatus.requireRealName({}, 'candidates_unlock')) return
       await this.offerCard(false)
     })
   }

@@ -4,8 +4,8 @@ import { stack, type Layer } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
-import { offerCard, offerTopCard } from '../card-shop'
-import { isBalanceInsufficient } from '../finances'
+import { offerCard, offerTopCard } from '../cards/offer-card'
+import { shortageOf } from '../finances'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { MerchantProject } from '../records/merchant-project'
@@ -56,10 +56,9 @@ export class ProjectActions extends Controller {
   private async canResume({ deductionType }: MerchantProject, sheet?: Layer) {
     if (deductionType !== 3 && deductionType !== 4) return true
     const finances = this.projects.finances ?? await whileBusy(this.projects.fetchFinanceStats())
-    const isShort = deductionType === 4 ? finances.remainingApplyCount < 1 : isBalanceInsufficient(finances)
-    if (!isShort) return true
-    const what = deductionType === 4 ? '次数' : '余额'
-    if (await showConfirmDialog(`${what}不足`, `当前${what}不足以恢复该项目，请先充值`, '去充值')) {
+    const lacking = shortageOf(finances, deductionType)
+    if (!lacking) return true
+    if (await showConfirmDialog(`${lacking}不足`, `当前${lacking}不足以恢复该项目，请先充值`, '去充值')) {
       sheet?.close()
       stack.open('/merchant/balance')
     }
@@ -77,7 +76,7 @@ export class ProjectActions extends Controller {
 
   buyRefreshCard() {
     return this.attempt(FAILURE, async () => {
-      if (!await this.main.requireRealName({}, 'projects_refresh')) return
+      if (!await this.main.faceStatus.requireRealName({}, 'projects_refresh')) return
       trackCardBuyClick('refresh_card', 'projects_refresh')
       await offerCard('ref_card')
     })
@@ -86,7 +85,7 @@ export class ProjectActions extends Controller {
   /** From the head of the page, or from a project's card. */
   buyTopCard(from: 'page' | 'card') {
     return this.attempt(FAILURE, async () => {
-      if (!await this.main.requireRealName({}, from === 'page' ? 'projects_top' : 'projects_item')) return
+      if (!await this.main.faceStatus.requireRealName({}, from === 'page' ? 'projects_top' : 'projects_item')) return
       trackCardBuyClick('top_card', from === 'page' ? 'projects_top' : 'projects_top_badge')
       await offerTopCard()
     })

@@ -217,7 +217,7 @@ test('cards are sold to merchants with a verified name', async () => {
   stack.back()
   expect(events()).toEqual([['merchant_real_name_click', 'projects_item'], ['merchant_real_name_click', 'projects_refresh']])
   world.verifiedFaces.add(person.id)
-  await main.checkFaceStatus()
+  await main.faceStatus.check()
   void actions.buyTopCard('page')
   await answer(true)
   await expect.poll(() => stack.route).toBe('/jsBridgeWebView')
@@ -226,7 +226,7 @@ test('cards are sold to merchants with a verified name', async () => {
 
 test('where the back end wants it, a recharge takes the top card\'s place', async () => {
   const { actions, main } = await open()
-  main.info = { ...main.info, applyGuideType: 1 }
+  main.settings.info = { ...main.settings.info, applyGuideType: 1 }
   void actions.buyTopCard('page')
   expect((await answer(true))[1]).toBe('购买报名单，持续收到更多报名')
   await expect.poll(() => stack.route).toBe('/merchant/recharge')

@@ -7,7 +7,7 @@ import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { countCards } from '../count-cards'
+import { countCards } from '../cards/count-cards'
 import { fetchFinances, type Finances } from '../finances'
 import { MerchantMainController } from '../merchant-main-controller'
 import { recharged } from '../recharge/recharged'
@@ -45,7 +45,7 @@ export class ProjectsController extends Controller {
       if (tab === 'projects') void this.refreshAll()
     })
     this.on(published, this.refreshAll)
-    this.on(this.main.cardShopLeft, this.refreshAll)
+    this.on(this.main.cardShop.left, this.refreshAll)
     this.on(recharged, () => {
       this.finances = undefined                          // the old ones would ask for another recharge
       this.quietly(this.fetchFinanceStats())
@@ -68,7 +68,7 @@ export class ProjectsController extends Controller {
   }
 
   get isRechargeOffered() {
-    return this.main.isRechargeOffered
+    return this.main.settings.isRechargeOffered
   }
 
   async refreshAll() {

@@ -7,8 +7,9 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import type { CardShop } from '../cards/card-shop'
 import { trackCardBuyClick, trackPublishClick, type PublishSource } from '../merchant-events'
-import type { MerchantMainController } from '../merchant-main-controller'
+import type { FaceStatus } from '../verification/face-status'
 import { ProjectCategory } from './project-category'
 import { showPublishCategorySheet } from './show-publish-category-sheet'
 
@@ -20,7 +21,7 @@ export class PublishGate extends Controller {
   /** Whether a project can be published without buying a publish card. */
   canFreePublish = false
 
-  constructor(private readonly main: MerchantMainController) {
+  constructor(private readonly faceStatus: FaceStatus, private readonly cardShop: CardShop) {
     super()
   }
 
@@ -37,7 +38,7 @@ export class PublishGate extends Controller {
   checkPublish(source: PublishSource) {
     return this.attempt(FAILURE, async () => {
       trackPublishClick(source)
-      if (await this.main.requireRealName({ returnTo: 'checkPublish', fromSource: source }, 'publish_check')) await this.useAllowance(source)
+      if (await this.faceStatus.requireRealName({ returnTo: 'checkPublish', fromSource: source }, 'publish_check')) await this.useAllowance(source)
     })
   }
 
@@ -67,7 +68,7 @@ export class PublishGate extends Controller {
   /** The shop's page opens the categories once a card has been paid, so nothing here waits for it. */
   private async buyPublishCard() {
     trackCardBuyClick('publish_card', 'publish_quota_full')
-    await this.main.openCardShop('push_project_card', '购买发布')
+    await this.cardShop.open('push_project_card', '购买发布')
   }
 
   private async chooseCategory(fromSource?: PublishSource) {
@@ -77,6 +78,6 @@ export class PublishGate extends Controller {
     const category = await showPublishCategorySheet(this.publishCategories)
     if (!category) return
     const chosen = { categoryId: category.value, categoryName: category.name, fromSource }
-    if (await this.main.requireRealName({ returnTo: 'publish', ...chosen })) stack.open('/merchant/publish', chosen)
+    if (await this.faceStatus.requireRealName({ returnTo: 'publish', ...chosen })) stack.open('/merchant/publish', chosen)
   }
 }

@@ -2,9 +2,9 @@ import { afterAll, beforeEach, expect, test, vi, type MockInstance } from 'vites
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { switchToMerchant } from '@/features/auth/identity-switch'
 import { keptOrder } from '@/features/pay/orders/kept-order'
 import { OrderController } from '@/features/pay/orders/order-controller'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import type { Order } from '../../../../sandbox/money/orders'
@@ -37,6 +37,14 @@ async function openPage() {
   return { c, page }
 }
 
+/** Until the order's dialog stands before the merchant, or nothing was ordered. */
+async function submit(c: RechargeController) {
+  let isOver = false
+  await expect.poll(() => c.busy).toBe(false)
+  void c.submit().then(() => { isOver = true })
+  await expect.poll(() => isOver || stack.top?.kind === 'dialog').toBe(true)
+}
+
 test('the first package and the first way to pay are chosen, and a transfer by bank is not offered', async () => {
   const c = locator.use(RechargeController, stack.open('/merchant/recharge'))
   await expect.poll(() => c.isLoading).toBe(false)
@@ -44,14 +52,14 @@ test('the first package and the first way to pay are chosen, and a transfer by b
 })
 
 test.each([
-  ['', undefined], ['0', undefined], ['0.00', undefined], ['.', undefined], ['0.', undefined], ['12.345', undefined], ['1e3', undefined], ['-5', undefined],
+  ['', undefined], ['0', undefined], ['19,99', undefined], ['0.00', undefined], ['0.', undefined], ['12.345', undefined], ['1e3', undefined], ['-5', undefined],
   ['0.5', 50], ['1.', 100], ['0.29', 29], ['12.30', 1230], ['1000', 100_000],
 ])('the typed amount "%s" makes an order of %s fen', async (amount, fen) => {
   const { c } = await openPage()
   c.selectPackage(CUSTOM)
   c.amount = amount
-  await c.submit()
-  expect([orders().at(-1)?.amount, told()]).toEqual([fen, fen ? undefined : '请输入充值金额'])
+  await submit(c)
+  expect([orders().at(-1)?.amount, told()]).toEqual([fen, fen ? undefined : amount ? '请输入正确的充值金额' : '请输入充值金额'])
 })
 
 test.each<[string, obstacle: object, toast: string]>([
@@ -62,7 +70,7 @@ test.each<[string, obstacle: object, toast: string]>([
 ])('a submit that is answered %s shows no dialog', async (_, obstacle, toast) => {
   const { c } = await openPage()
   await obstruct('/merchant/recharge/submit-app', obstacle)
-  await c.submit()
+  await submit(c)
   expect([stack.top?.kind, c.busy, told()]).toEqual(['page', false, toast])
 })
 
@@ -96,7 +104,7 @@ test.each<[string, type: 'wechat' | 'alipay', (payment: Payment) => unknown, toa
   recharged.listen(heard)
   const { c, page } = await openPage()
   c.payType = type
-  await c.submit()
+  await submit(c)
   dialog()
   await quiet()
   const order = orders()[0]!
@@ -110,23 +118,23 @@ test.each<[string, type: 'wechat' | 'alipay', (payment: Payment) => unknown, toa
 test('an order that was left open comes first: no other is made until its end is known', async () => {
   const before = balance()
   const first = await openPage()
-  await first.c.submit()
+  await submit(first.c)
   stack.back()
-  await first.c.submit()
+  await submit(first.c)
   stack.replaceAll('/merchant/main')
   const second = stack.open('/merchant/recharge')
-  locator.use(RechargeController, second)
+  const c = locator.use(RechargeController, second)
   await expect.poll(() => stack.top?.kind).toBe('dialog')
   dialog()
   expect(orders()).toHaveLength(1)
 
   app.world.orders.end(orders()[0]!, 1)
   back()
-  expect(await second.result).toBe(true)
-  await expect.poll(() => told()).toBe('充值成功')
-  const { c } = await openPage()
-  expect([stack.top?.kind, balance() - before]).toEqual(['page', 10_000])
-  await c.submit()
+  await expect.poll(() => told()).toBe('上次的充值已到账')
+  await expect.poll(() => c.busy).toBe(false)
+  expect([stack.top, balance() - before]).toEqual([second, 10_000])                 // the merchant may have come for another one
+  Object.assign(c, { hasAgreed: true })
+  await submit(c)
   expect(orders()).toHaveLength(2)
 })
 
@@ -134,21 +142,21 @@ test.each([[1, true], [25, false]])('a payment that has been under way for %i ho
   app.phone.alipayReply = { resultStatus: '8000', result: '', memo: '' }
   const { c } = await openPage()
   c.payType = 'alipay'
-  await c.submit()
+  await submit(c)
   const first = dialog()
   await expect.poll(() => first.isConfirming).toBe(true)
   stack.back()
   await quiet()
   const now = Date.now()
   vi.spyOn(Date, 'now').mockReturnValue(now + hours * 3_600_000)
-  await c.submit()
+  await submit(c)
   expect([dialog().isConfirming, orders().length]).toEqual([isConfirming, 1])
   vi.mocked(Date.now).mockRestore()
 })
 
 test('WeChat\'s late answer closes the recharge page, and not the agreement on top of it', async () => {
   const { c, page } = await openPage()
-  await c.submit()
+  await submit(c)
   stack.back()
   c.openAgreement()
   app.world.orders.end(orders()[0]!, 1)
@@ -163,6 +171,6 @@ test('an order that the back end does not know can be given up', async () => {
   const { c } = await openPage()
   await quiet()
   await dialog().cancel()
-  await c.submit()
+  await submit(c)
   expect(orders()).toHaveLength(1)
 })

@@ -6,8 +6,7 @@ import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { keptOrder, type KeptOrder } from '@/features/pay/orders/kept-order'
-import type { OrderArgs, OrderEnd } from '@/features/pay/orders/order-controller'
-import { showOrderDialog, type OrderTexts } from '@/features/pay/orders/show-order-dialog'
+import { payOrder, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
 import { PayForm } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
 import { platform } from '@/platform'
@@ -17,13 +16,19 @@ import { RechargeConfig } from './recharge-config'
 import { rechargeOrder } from './recharge-order'
 import { recharged } from './recharged'
 
+const NO_ANSWER = '网络异常，请稍后重试'
+
+const payment: Payment<KeptOrder> = {
+  what: 'recharge', orderFor: ({ orderNo }) => rechargeOrder(orderNo), cancelText: '取消支付', paidText: '确认支付', over: '充值未支付',
+  earlier: { title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' },
+}
+
 const isAmount = (text: string) => /^\d+(\.\d{1,2})?$/.test(text) && Number(text) > 0
 
 /** A merchant adds to their balance. */
 export class RechargeController extends Controller {
   private readonly service = locator.put(PayService)
   private layer!: Layer<boolean>
-  private kept!: Awaited<ReturnType<typeof keptOrder>>
   /** The order that the person has left open on this page. */
   private left?: KeptOrder
   config = RechargeConfig.fromJson({})
@@ -51,9 +56,10 @@ export class RechargeController extends Controller {
   load = async () => {
     Object.assign(this, { isLoading: true, failed: false })
     try {
-      const [reply] = await Promise.all([ApiClient.merchant.get('/merchant/recharge/config'), this.findOrder()])
+      const [reply, kept] = await Promise.all([ApiClient.merchant.get('/merchant/recharge/config'), keptOrder('recharge')])
       this.config = RechargeConfig.fromJson(isObject(reply) ? reply : {})
       this.payType = this.config.payTypes[0]?.type ?? ''
+      if (await kept.read() && !this.closed) void this.attempt(NO_ANSWER, () => this.pay())
     } catch (error) {
       log('[Recharge] load error:', error)
       this.failed = true
@@ -74,47 +80,29 @@ export class RechargeController extends Controller {
   submit = async () => {
     const { package: chosen } = this
     const amount = this.amount.replace(/\.$/, '')         // "100." is a hundred
-    if (!(chosen?.isCustom ? isAmount(amount) : chosen?.code)) return ToastUtil.show('请输入充值金额')
+    if (!(chosen?.isCustom ? amount : chosen?.code)) return ToastUtil.show('请输入充值金额')
+    if (chosen?.isCustom && !isAmount(amount)) return ToastUtil.show('请输入正确的充值金额')
     if (!this.hasAgreed) return ToastUtil.show('请先阅读并同意充值订单协议条款')
-    await this.attempt('网络异常，请稍后重试', async () => {
-      if (!await this.resume()) await this.order(chosen!.isCustom ? { packageCode: chosen!.label, amount } : { packageCode: chosen!.code })
-    })
+    await this.attempt(NO_ANSWER, () => this.pay(() => this.order(chosen!.isCustom ? { packageCode: chosen!.label, amount } : { packageCode: chosen!.code })))
   }
 
-  private async order(choice: { packageCode: string, amount?: string }) {
+  private async order(choice: { packageCode: string, amount?: string }): Promise<NewOrder<KeptOrder> | undefined> {
     const { payType, config: { businessType, payTypes } } = this
     const reply = await ApiClient.merchant.post('/merchant/recharge/submit-app', { body: { rechargeType: payType, payType: 'online', businessType, ...choice } })
-    if (this.closed) return
+    if (this.closed) return undefined
     const from = new JsonObject(isObject(reply) ? reply : {}, true)
     const orderNo = from.object('order', ({ asText }) => asText('orderNo'))
-    if (!orderNo) return ToastUtil.error('充值失败，请稍后重试')
-    const order = await this.kept.begin({ orderNo })
-    if (!order) return ToastUtil.error('充值失败，请稍后重试')
-    if (order.orderNo !== orderNo) return this.resume()  // begun in another window of the app, meanwhile
+    if (!orderNo) return void ToastUtil.error('充值失败，请稍后重试')
     const appId = payTypes.find(({ type }) => type === payType)?.appId
-    void this.follow(order, { pay: () => this.service.pay(payType, PayForm.fromJson(from.get('payForm')), appId), hint: '支付状态检测中，请稍候...' })
+    return { order: { orderNo }, pay: () => this.service.pay(payType, PayForm.fromJson(from.get('payForm')), appId), hint: '支付状态检测中，请稍候...' }
   }
 
-  private async findOrder() {
-    this.kept = await keptOrder('recharge')
-    await this.resume()
-  }
-
-  /** Goes on with an order that was left open. Answers whether there is one. */
-  private async resume() {
-    const order = await this.kept.read()
-    if (order && !this.closed) void this.follow(order, { title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' })
-    return Boolean(order)
-  }
-
-  private async follow(order: KeptOrder, args: Pick<OrderArgs, 'pay'> & Pick<OrderTexts, 'title' | 'hint'>) {
+  /** Goes on with an order that was left open; otherwise `make` orders. */
+  private async pay(make = async (): Promise<NewOrder<KeptOrder> | undefined> => undefined) {
     this.left = undefined
-    const end = await showOrderDialog({
-      order: rechargeOrder(order.orderNo), ...this.kept.clearing(order),
-      cancelText: '取消支付', paidText: '确认支付', over: '充值未支付', ...args,
-    })
-    if (end) await this.finish(order, end)
-    else this.left = order
+    const { order, end, isNew } = await payOrder(payment, make) ?? {}
+    if (!end && isNew) this.left = order
+    if (end === 'paid') this.finish(isNew)
   }
 
   /** Who has left the order open can still pay it in WeChat. */
@@ -122,15 +110,16 @@ export class RechargeController extends Controller {
     const { left } = this
     if (!left) return
     const end = await rechargeOrder(left.orderNo).confirm().catch(() => undefined)
-    if (end === 'paid' && this.left === left) await this.finish(left, end)
+    if (end !== 'paid' || this.left !== left) return
+    this.left = undefined
+    await (await keptOrder('recharge')).forget(left)
+    this.finish(true)
   }
 
-  private async finish(order: KeptOrder, end: OrderEnd) {
-    this.left = undefined
-    await this.kept.forget(order)
-    if (end === 'unpaid') return
+  /** What was paid on an earlier visit isn't what the merchant has come for now. */
+  private finish(isNew = false) {
     recharged.emit()
-    this.layer.close(true)
-    ToastUtil.success('充值成功')
+    if (isNew) this.layer.close(true)
+    ToastUtil.success(isNew ? '充值成功' : '上次的充值已到账')
   }
 }

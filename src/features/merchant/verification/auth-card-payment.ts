@@ -8,10 +8,10 @@ import { stack } from '@/core/stack'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { keptOrder, type KeptOrder } from '@/features/pay/orders/kept-order'
-import { showOrderDialog } from '@/features/pay/orders/show-order-dialog'
+import type { KeptOrder } from '@/features/pay/orders/kept-order'
+import { payOrder, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
-import { PayService, type PayResult } from '@/features/pay/pay-service'
+import { PayService } from '@/features/pay/pay-service'
 import { MerchantMainController } from '../merchant-main-controller'
 import AuthPayMethodDialog from './AuthPayMethodDialog.vue'
 
@@ -20,32 +20,46 @@ const NO_ANSWER = '网络异常，请稍后重试'
 const HELD = 1
 const DUE = [0, 2]
 
+const payment: Payment<KeptOrder> = {
+  what: 'auth_card', orderFor: ({ orderNo }) => ({ ask: async () => await isPaid(orderNo) ? 'paid' : undefined }),
+  cancelText: '取消', paidText: '我已支付', over: '订单已关闭', mayGoBack: () => false,
+  earlier: { title: '上次的认证费用还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
+}
+
 /** The fee of a verification: it buys the merchant an auth card, which the verification uses up. */
 export class AuthCardPayment extends Controller {
   private readonly main = locator.get(MerchantMainController)
-  private kept!: Awaited<ReturnType<typeof keptOrder>>
 
-  /** Has the merchant pay if there is something to pay. Answers whether the verification can begin. */
-  async settle(): Promise<boolean> {
+  /**
+   * Has the merchant pay if there is something to pay. Answers whether the verification can begin.
+   * `isNeeded` is asked again before an order is made: another window or phone may have paid for one and ended it meanwhile.
+   */
+  async settle(isNeeded: () => Promise<boolean>): Promise<boolean> {
     let isSettled = false
-    await this.attempt(NO_ANSWER, async () => { isSettled = await this.hasPaid() })
+    await this.attempt(NO_ANSWER, async () => { isSettled = await this.hasPaid(isNeeded) })
     return isSettled && !this.closed
   }
 
-  private async hasPaid(): Promise<boolean> {
-    const info = await this.insist(async () => await this.main.ensureAuthChargeSwitch() ? this.main.info : NO_ANSWER)
+  private async hasPaid(isNeeded: () => Promise<boolean>): Promise<boolean> {
+    const info = await this.insist(async () => await this.main.settings.ensureAuthChargeSwitch() ? this.main.settings.info : NO_ANSWER)
     if (info?.authChargeSwitch !== 1) return Boolean(info)
-    this.kept = await keptOrder('auth_card')
-    const earlier = await this.kept.read()
-    if (earlier) return this.follow(earlier)
-    const card = await this.insist(async () => {
-      const card = await queryAuthCard()
-      return card.status === HELD || DUE.includes(card.status) ? card : NO_ANSWER
+    let holdsCard = false
+    const findCard = async () => {
+      const card = await this.insist(async () => {
+        const card = await queryAuthCard()
+        return card.status === HELD || DUE.includes(card.status) ? card : NO_ANSWER
+      })
+      holdsCard = card?.status === HELD
+      return holdsCard ? undefined : card
+    }
+    const paid = await payOrder(payment, async () => {
+      const card = await findCard()
+      if (!card) return undefined
+      const price = card.amount ? `支付${card.amount}元后开始进行实名认证` : '支付成功后才能进行实名认证'
+      const method = await this.ask('需要支付认证费用', '确定', price) && await this.chooseMethod()
+      return method && await isNeeded() && await findCard() ? this.order(method) : undefined
     })
-    if (!card || card.status === HELD) return Boolean(card)
-    const price = card.amount ? `支付${card.amount}元后开始进行实名认证` : '支付成功后才能进行实名认证'
-    const method = await this.ask('需要支付认证费用', '确定', price) && await this.chooseMethod()
-    return method ? this.payAuthCard(method) : false
+    return holdsCard || paid?.end === 'paid'
   }
 
   private async chooseMethod() {
@@ -57,31 +71,13 @@ export class AuthCardPayment extends Controller {
     return methods && this.show<PayMethod>(AuthPayMethodDialog, { title: '选择支付方式', methods })
   }
 
-  private async payAuthCard({ type, appId }: PayMethod) {
+  private async order({ type, appId }: PayMethod): Promise<NewOrder<KeptOrder> | undefined> {
     const reply = await ApiClient.merchant.post('/merchant/auth-card/payment', { body: { rechargeType: type, appPay: true } })
+    if (this.closed) return undefined
     const from = new JsonObject(isObject(reply) ? reply : {})
     const orderNo = from.asText('orderNo')
-    if (this.closed) return false
-    const order = orderNo ? await this.kept.begin({ orderNo }) : undefined
-    if (!order) {
-      ToastUtil.error('创建订单失败，请稍后重试')
-      return false
-    }
-    if (order.orderNo !== orderNo) return this.follow(order)     // begun in another window of the app, meanwhile
-    return this.follow(order, () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId))
-  }
-
-  /** Answers whether the order is paid. One that was begun before has no `pay`, and often is by now. */
-  private async follow(order: KeptOrder, pay?: () => Promise<PayResult>) {
-    const ask = async () => await isPaid(order.orderNo) ? 'paid' as const : undefined
-    const known = pay ? undefined : await ask().catch(() => undefined)
-    if (this.closed) return false
-    const end = known ?? await showOrderDialog({
-      order: { ask }, pay, ...this.kept.clearing(order), cancelText: '取消', paidText: '我已支付', over: '订单已关闭',
-      ...pay ? { hint: '支付完成后请点击「我已支付」' } : { title: '上次的认证费用还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
-    }, () => false)
-    if (end) await this.kept.forget(order)
-    return end === 'paid'
+    if (!orderNo) return void ToastUtil.error('创建订单失败，请稍后重试')
+    return { order: { orderNo }, pay: () => locator.put(PayService).pay(type, PayForm.fromJson(from.get('payForm')), appId), hint: '支付完成后请点击「我已支付」' }
   }
 
   /** Loads what the next step needs, as often as the merchant wants to try. `load` answers it, or a text that says what is missing. */

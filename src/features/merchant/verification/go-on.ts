@@ -20,7 +20,7 @@ export function goOn(target: RealNameReturn, main: MerchantMainController, realN
       return stack.open('/merchant/publish', { categoryId, categoryName, fromSource })
     }
     case 'checkPublish': return main.gate.checkFreePublish(target.fromSource)
-    case 'myItems': return main.isRealNameVerified && main.openMyItems()             // or it would lead here again, for ever
+    case 'myItems': return main.faceStatus.isRealNameVerified && main.cardShop.openMyItems()     // or it would lead here again, for ever
     case 'recharge': return stack.open('/merchant/recharge')
     case 'profile': return stack.open('/merchant/profile')
     default: if (realName !== undefined) stack.open('/merchant/verification/result', { realName })

@@ -8,6 +8,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { within } from '@/core/utils/within'
+import { syncIMProfile } from '../account/sync-im-profile'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { RealNameReturn } from '../pages'
 import { AuthCardPayment } from './auth-card-payment'
@@ -40,10 +41,13 @@ export class RealNameVerifyController extends Controller {
     const mistake = this.name.trim() ? idNumberError(this.idNumber.trim()) : '请输入姓名'
     if (mistake) return ToastUtil.show(mistake)
     return this.attempt('认证失败，请重试', async () => {
-      await this.followFaceAuth()                      // a verification that is under way, or over, must cost nothing more
-      if (this.closed || this.webPage) return
+      const isNeeded = async () => {
+        await this.followFaceAuth()                    // a verification that is under way, or over, must cost nothing more
+        return !this.closed && !this.webPage
+      }
+      if (!await isNeeded()) return
       this.stopPolling()
-      if (await this.fee.settle()) await this.submitFaceAuth()
+      if (await this.fee.settle(isNeeded)) await this.submitFaceAuth()
     })
   }
 
@@ -91,7 +95,7 @@ export class RealNameVerifyController extends Controller {
   }
 
   private async finish(isVerified: boolean) {
-    await this.main.checkFaceStatus()
+    await this.main.faceStatus.check()
     if (this.closed) return                    // somebody else has noticed it first
     if (isVerified) ToastUtil.success('认证成功')
     this.leave(isVerified)
@@ -99,9 +103,9 @@ export class RealNameVerifyController extends Controller {
 
   private leave(isVerified: boolean) {
     if (isVerified) {
-      this.main.isRealNameVerified = true                // also if the check that should tell so has failed
-      void this.main.syncIMProfile()
+      this.main.faceStatus.isRealNameVerified = true     // also if the check that should tell so has failed
+      void syncIMProfile()
     }
-    void goOn(this.target, this.main, isVerified ? this.name.trim() || this.main.verifiedRealName : undefined)
+    void goOn(this.target, this.main, isVerified ? this.name.trim() || this.main.faceStatus.verifiedRealName : undefined)
   }
 }

@@ -2,9 +2,9 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { switchToMerchant } from '@/features/auth/identity-switch'
 import { OrderController } from '@/features/pay/orders/order-controller'
 import { WebPageController } from '@/features/web/web-page-controller'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { settings } from '@/settings'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
@@ -76,7 +76,7 @@ test('a free verification leads over the provider\'s page to the result; a secon
   await showFace()
   vi.advanceTimersByTime(3000)
   await expect.poll(routes).toEqual(['/merchant/main', '/merchant/verification/result'])
-  expect([stack.top!.args, main.isRealNameVerified, success.mock.calls]).toEqual([{ realName: '林小满' }, true, [['认证成功']]])
+  expect([stack.top!.args, main.faceStatus.isRealNameVerified, success.mock.calls]).toEqual([{ realName: '林小满' }, true, [['认证成功']]])
 })
 
 test('a back end that doesn\'t know of the verification yet is asked again', async () => {
@@ -172,7 +172,7 @@ test('who has passed comes to their items, and nobody else', async () => {
 })
 
 function charge() {
-  main.info = { ...main.info, authChargeSwitch: 1 }
+  main.settings.info = { ...main.settings.info, authChargeSwitch: 1 }
   app.world.merchantInfo = { authChargeSwitch: 1 }
 }
 const FEE = '需要支付认证费用'
@@ -223,7 +223,7 @@ test.each([
 
 test('what fails on the way to the payment can be tried again', async () => {
   charge()
-  main.info = { ...main.info, authChargeSwitch: -1 }
+  main.settings.info = { ...main.settings.info, authChargeSwitch: -1 }
   const c = fill(open())
   for (const path of ['/merchant/info', 'auth-card/status', 'recharge/pay-methods']) await obstruct(path)
   await obstruct('recharge/pay-methods', { reply: { type: '' } })
@@ -250,7 +250,8 @@ test('an order from an earlier visit comes before any other', async () => {
   stack.take(stack.layers.slice(1))                     // the app dies
 
   void fill(open()).startVerification()
-  await (await orderDialog()).cancel()                  // it has not been paid, and is given up
+  void (await orderDialog()).cancel()
+  await choose('放弃这笔订单吗？', true)                   // nobody can cancel it
   await expect.poll(() => stack.route).toBe('/merchant/realNameVerification')
   stack.top!.close()
 

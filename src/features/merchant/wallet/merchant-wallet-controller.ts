@@ -77,8 +77,8 @@ export class MerchantWalletController extends Controller {
   /** Only merchants whose name has been verified may pay in. */
   openRecharge = () => this.attempt('打开失败，请稍后重试', async () => {
     const main = locator.get(MerchantMainController)
-    const wasKnown = main.isRealNameVerified
-    if (!await main.requireRealName({ returnTo: 'recharge' }) || this.closed) return
+    const wasKnown = main.faceStatus.isRealNameVerified
+    if (!await main.faceStatus.requireRealName({ returnTo: 'recharge' }) || this.closed) return
     if (!wasKnown) trackCardBuyClick('recharge', 'mine_shop')
     stack.open('/merchant/recharge')
   })

@@ -154,7 +154,7 @@ test.each([
   if (isVerified) world.verifiedFaces.add(merchant.id)
   else world.verifiedFaces.delete(merchant.id)
   const main = locator.put(MerchantMainController)
-  if (isKnown) await main.faceStatusReady
+  if (isKnown) await main.faceStatus.ready
   await Promise.all([c.openRecharge(), c.openRecharge()])
   await quiet()
   expect(stack.layers.map(({ name }) => name)).toEqual(['/merchant/main', '/merchant/balance', route])

@@ -3,8 +3,8 @@ import { ApiClient } from '@/core/net/api-client'
 import { isObject, readEntries } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { openChat } from '@/features/chat/open-chat'
 import { applied } from '@/features/projects/apply/application'
+import { openChat } from '@/services/im/open-chat'
 import { ContactRecord } from './contact-record'
 
 const SIZE = 20

@@ -5,8 +5,8 @@ import { isObject, readEntries } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { openProjectDetail } from '@/features/projects/open-project'
-import { ProjectCard } from '@/features/projects/project-card'
 import { favoriteChanged, setFavorite } from '@/features/projects/set-favorite'
+import { ProjectCard } from '@/services/project-card'
 
 const SIZE = 10
 const PROJECTS = 1

@@ -1,5 +1,5 @@
 import { locator } from '@/core/locator'
-import { Outbox } from '@/features/chat/outbox/outbox'
+import { Outbox } from '@/features/im/outbox/outbox'
 import { filesOfForms } from '@/features/media/form-pictures'
 import { platform } from '@/platform'
 

@@ -1,68 +1,50 @@
 import { locator } from '@/core/locator'
-import { ApiException } from '@/core/net/api-exception'
+import { messageOf } from '@/core/net/api-exception'
 import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import type { ProjectCard } from '@/features/projects/project-card'
 import { DeviceConfigService } from '@/services/config/device-config-service'
-import type { OrderArgs } from '../orders/order-controller'
-import { showOrderDialog, type OrderTexts } from '../orders/show-order-dialog'
+import type { ProjectCard } from '@/services/project-card'
+import { payOrder, type NewOrder } from '../orders/pay-order'
 import { PayService, type PayResult } from '../pay-service'
 import { canBeAsked, orderFor, type Fee } from './fee-order'
 import PayMethodSheet from './PayMethodSheet.vue'
-import { placeOrder, Stopped } from './place-order'
-import { keptFee, type Waiting } from './run-payment-verification'
-
-type KeptFee = Awaited<ReturnType<typeof keptFee>>
+import { placeOrder } from './place-order'
+import { feeName, type FeePage } from './run-payment-verification'
 
 /** Answers whether the fee is paid. */
-export async function payFee(project: ProjectCard, waiting: Waiting): Promise<boolean> {
+export async function payFee(project: ProjectCard, feePage: FeePage): Promise<boolean> {
   const { page } = stack
-  const wait: Waiting = async work => {
-    const result = await waiting(work)
+  const waiting: FeePage['waiting'] = async work => {
+    const result = await feePage.waiting(work)
     if (stack.page !== page) throw new Stopped()       // the person has gone elsewhere
     return result
   }
+  const payment = {
+    what: feeName(project), orderFor, waiting, outlastsPayment: true, cancelText: '取消支付', paidText: '我已支付', over: '订单已关闭',
+    earlier: { title: '正在确认上次的报名费', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新报名' },
+  } as const
   try {
-    const kept = await wait(keptFee(project))
-    const earlier = await kept.read()
-    return await (earlier ? endOf(earlier, kept, wait) : startPay(project, kept, wait)) === 'paid'
+    const { order, end, isNew } = await payOrder<Fee>(payment, () => makeOrder(project, { ...feePage, waiting })) ?? {}
+    if (end === 'paid' && canBeAsked(order!)) ToastUtil.success(isNew ? '支付成功' : '报名费已支付')
+    return end === 'paid'
   } catch (error) {
     log('[Pay] fee:', error)
-    if (error instanceof ApiException) ToastUtil.show(error.message)
-    else ToastUtil.error(error instanceof Stopped ? error.message : '支付异常，请稍后重试')
+    ToastUtil.error(messageOf(error, '支付异常，请稍后重试'))
     return false
   }
 }
 
-/** What has become of an order from before. */
-async function endOf(fee: Fee, kept: KeptFee, wait: Waiting) {
-  const end = await wait(orderFor(fee).ask().catch(() => undefined)) ??
-    await follow(fee, kept, { title: '正在确认上次的报名费', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新报名' })
-  if (end === 'paid' && canBeAsked(fee)) ToastUtil.success('报名费已支付')
-  return end
-}
-
-async function follow(fee: Fee, kept: KeptFee, args: Omit<OrderArgs, 'order'> & Pick<OrderTexts, 'title' | 'hint'>) {
-  const end = await showOrderDialog({ order: orderFor(fee), ...kept.clearing(fee), cancelText: '取消支付', paidText: '我已支付', over: '订单已关闭', ...args })
-  if (end === 'unpaid') await kept.forget(fee)
-  return end
-}
-
-async function startPay(project: ProjectCard, kept: KeptFee, wait: Waiting) {
+async function makeOrder(project: ProjectCard, { waiting, lookOnceMore }: FeePage): Promise<NewOrder<Fee> | undefined> {
   const channels = locator.get(DeviceConfigService).config?.payChannels.filter(({ appId }) => appId)
-  if (!channels?.length) return void ToastUtil.show('无法获得支付校验')
+  if (!channels?.length) throw new Stopped('无法获得支付校验')
   const method = await stack.show<string>('sheet', PayMethodSheet, { channels }).result
   if (!method) return undefined
-
-  const { fee, rechargeType, payForm } = await wait(placeOrder(project, method))
-  const begun = await kept.begin(fee)
-  if (!begun) throw new Error('the order can\'t be kept')
-  if (begun !== fee) return endOf(begun, kept, wait)   // from another window of the app, meanwhile
+  await waiting(lookOnceMore())
+  const { fee, rechargeType, payForm } = await waiting(placeOrder(project, method))
   const pay = async () => withoutRefusal(await locator.put(PayService).pay(rechargeType, payForm))
-  const end = await follow(fee, kept, { pay, endsWhenRefused: true, hint: '到账后会自动为您报名' })
-  if (end === 'paid' && canBeAsked(fee)) ToastUtil.success('支付成功')
-  return end
+  return { order: fee, pay, endsWhenRefused: true, hint: '到账前请留在这里，\n到账后会为您报名' }
 }
 
 /** Whoever has refused in the pay app need not be told. */

@@ -1,12 +1,10 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
-import type { ProjectCard } from '@/features/projects/project-card'
+import { Stopped } from '@/core/stopped'
+import type { ProjectCard } from '@/services/project-card'
 import { PayForm } from '../pay-form'
 import type { Fee } from './fee-order'
 import { mayGetToken } from './may-get-token'
-
-/** Ends a payment before it has begun. The person reads why, if there is anything to say. */
-export class Stopped extends Error {}
 
 /** What the back end has signed, and where to take it. */
 const PayPrepareInfo = {
@@ -33,6 +31,6 @@ export async function placeOrder({ id, title, paymentVerifyAmount }: ProjectCard
   const reply = await ApiClient.user.post(submitUrl, { body: signedBody, needAuth: false })
   if (!isObject(reply)) throw new Stopped('下单失败')
   const orderNo = new JsonObject(reply, true).object('order', ({ asText }) => asText('orderNo')) ?? ''
-  const fee: Fee = { orderNo, queryUrl, cancelUrl }
+  const fee: Fee = { orderNo, queryUrl, cancelUrl, title, time: Date.now() }
   return { fee, rechargeType, payForm: PayForm.fromJson(reply.payForm) }
 }

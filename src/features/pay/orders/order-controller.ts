@@ -1,6 +1,7 @@
 import { Controller } from '@/core/controller'
-import { ApiException } from '@/core/net/api-exception'
+import { ApiException, messageOf } from '@/core/net/api-exception'
 import type { Layer } from '@/core/stack'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
@@ -19,8 +20,10 @@ export interface Order {
   ask(): Promise<OrderEnd | undefined>
   /** Has the back end look again, because somebody says that it is paid. */
   confirm?(): Promise<OrderEnd | undefined>
-  /** Throws what the back end has against it. */
+  /** Throws what the back end has against it. Without it an order can only be given up. */
   cancel?(): Promise<unknown>
+  /** The back end never says that it can't be paid any more. When it doesn't cancel it either, the person decides. */
+  staysOpen?: true
 }
 
 export interface OrderArgs {
@@ -61,7 +64,7 @@ export class OrderController extends Controller {
     if (this.closed) return
     if (this.isConfirming) return this.look(success ? this.args.order.confirm : undefined)
     if (message) ToastUtil.error(message)
-    if (this.args.endsWhenRefused && !pending) await this.callOff()
+    if (this.args.endsWhenRefused && !pending) await this.callOff(false)
   }
 
   /** Asks in silence: the next time will tell what this one can't. */
@@ -87,30 +90,33 @@ export class OrderController extends Controller {
     else ToastUtil.show('暂未收到付款，请稍后再试')
   })
 
-  cancel = async () => {
-    if (await this.callOff()) ToastUtil.show('已取消支付')
-  }
+  cancel = () => this.callOff(true)
 
-  /** Asks once more afterwards, because the payment may just have come. Answers whether the order has ended unpaid. */
-  private async callOff() {
-    const { order } = this.args
-    let isOff = false
-    await this.attempt('网络异常，请稍后重试', async () => {
+  /** Asks once more afterwards, because the payment may just have come. Only what the back end has cancelled is called so. */
+  private callOff(byHand: boolean) {
+    return this.attempt('网络异常，请稍后重试', async () => {
+      const { order } = this.args
       const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
       const end = await order.ask().catch((error: unknown): OrderEnd => {
         if (error instanceof ApiException && error.code === UNKNOWN) return 'unpaid'
         this.leave()                                   // the next visit asks again
         throw error
       })
-      if (!end && refusal) throw refusal
-      isOff = end !== 'paid'
+      if (!end && refusal && !(order.staysOpen && refusal instanceof ApiException)) throw refusal
+      const isCancelled = Boolean(end || order.cancel && !refusal)
+      if (!isCancelled && (byHand || refusal) && !await isGivenUp(refusal)) return
       if (!this.closed) this.layer.close(end ?? 'unpaid')
+      if (byHand && isCancelled && end !== 'paid') ToastUtil.show('已取消支付')
     })
-    return isOff
   }
 
   /** The order stays as it is. */
   leave = () => this.layer.close()
   /** The person has read that it is over. */
   end = () => this.layer.close('unpaid')
+}
+
+async function isGivenUp(refusal: unknown) {
+  const reason = refusal ? `${messageOf(refusal, '订单暂时无法取消')}。` : ''
+  return showConfirmDialog('放弃这笔订单吗？', `${reason}如果您没有付款，可以放弃这笔订单，重新支付`, '放弃订单', { cancelText: '再等等' })
 }

@@ -50,7 +50,6 @@ test.each<[string, Partial<PayResult>, (OrderEnd | 'lost' | undefined)[], Partia
 
 test.each<[string, Order['cancel'], state: OrderEnd | 'lost' | undefined, end: string, toast: string | undefined]>([
   ['accepted', async () => {}, undefined, 'unpaid', '已取消支付'],
-  ['without an address for it', undefined, undefined, 'unpaid', '已取消支付'],
   ['accepted too late', async () => {}, 'paid', 'paid', undefined],
   ['refused, because it is paid', async () => refused(), 'paid', 'paid', undefined],
   ['refused, while it is open', async () => refused(), undefined, 'open', '订单正在支付'],
@@ -61,6 +60,16 @@ test.each<[string, Order['cancel'], state: OrderEnd | 'lost' | undefined, end: s
   await expect.poll(() => order.ask.mock.calls.length).toBe(1)
   await order.c.cancel()
   expect([order.end(), said.mock.lastCall?.[0]]).toEqual([end, toast])
+})
+
+test.each([[true, 'unpaid'], [false, 'open']])('an order that nobody can cancel is given up only by the person: %s', async (answer, state) => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  const order = open([undefined])
+  const cancelled = order.c.cancel()
+  await expect.poll(() => stack.top!.args.title).toBe('放弃这笔订单吗？')
+  stack.top!.close(answer)
+  await cancelled
+  expect([order.end(), said.mock.calls]).toEqual([state, []])
 })
 
 test('money that the pay app takes after the dialog was left is known to later visits', async () => {

@@ -1,17 +1,19 @@
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { ApiException } from '@/core/net/api-exception'
 import { idValue, writeJson } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
 import { forgetFee } from '@/features/pay/fee/run-payment-verification'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 import type { ProjectSource } from '../project-source'
 import { parseApplyContacts } from './contact-entry'
 
 const loadReporter = lazily(() => import('@/services/analytics/attribution-reporter'))
+const PROFILE_REFUSALS = [6002, 6003]
 const underWay = new Set<string>()
 /** The back end has taken an application, from whatever page it came. */
 export const applied = new Emitter<{ id: string, publisher: string, applyId: string }>()
@@ -26,6 +28,9 @@ export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T
     underWay.delete(id)
   }
 }
+
+export const fetchApplyStatus = async (projectId: string) =>
+  new JsonObject(await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(projectId) } }))
 
 /** Sends an application. Lenient with the answer: nothing in it undoes that the person has applied. */
 export async function submitApplication(path: string, project: ProjectCard, { source_name, tab_name, sourceDetail }: ProjectSource) {
@@ -49,6 +54,12 @@ export async function submitApplication(path: string, project: ProjectCard, { so
   }
 }
 export type Application = Awaited<ReturnType<typeof submitApplication>>
+
+/** Whether the back end has refused somebody for what their profile doesn't tell yet. */
+export function lacksProfile(error: unknown) {
+  const { userInfo } = locator.get(AuthService)
+  return error instanceof ApiException && PROFILE_REFUSALS.includes(error.code) && !(userInfo?.sex && userInfo.birthDate)
+}
 
 async function reportApply(...application: [points: string | undefined, applyId: string, userId: string]) {
   const reporter = await loadReporter().catch(() => undefined)

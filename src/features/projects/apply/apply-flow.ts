@@ -1,29 +1,31 @@
 import { locator } from '@/core/locator'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { stack, type Layer } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { ZoChatService } from '@/features/im/zo-chat-service'
 import { runPaymentVerification } from '@/features/pay/fee/run-payment-verification'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { merchantImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { AppEnv } from '@/services/config/app-env'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { ZoChatService } from '@/services/im/zo-chat-service'
+import type { ProjectCard } from '@/services/project-card'
 import type { JobDetailController } from '../detail/job-detail-controller'
 import { HomeController } from '../home/home-controller'
-import type { ProjectCard } from '../project-card'
-import { onceAtATime, submitApplication, type Application } from './application'
+import { lacksProfile, onceAtATime, submitApplication, type Application } from './application'
 import { takeChatContactCard } from './chat-contact-card'
 import ContactSheet from './ContactSheet.vue'
 import { openPublisherChat } from './open-publisher-chat'
 import { isQualified } from './qualification'
 import { showContactConfirmPopup } from './show-contact-confirm-popup'
 
-const PROFILE_REFUSALS = [6002, 6003]
+/** Nobody is asked for money as long as they may have applied already. */
+const UNKNOWN = '暂时无法确认报名状态，请稍后重试'
 const loadClaims = lazily(() => import('../claim/show-recommend-popups'))
 
 /** The way to apply has been tapped or slid: applies, or goes on with the chat of somebody who has applied. */
@@ -38,6 +40,7 @@ export async function onApplyTap(detail: JobDetailController) {
     const isKnown = detail.applyStatusKnown && !project.needPaymentVerify        // who has applied on another phone must not pay again
     await waiting(detail, Promise.all([online, isKnown || detail.refreshApplyStatus()]))
     if (!isStillHere()) return                         // before anything was sent
+    if (project.needPaymentVerify && !detail.applyStatusKnown) return ToastUtil.show(UNKNOWN)
     if (detail.applyStatus === 'applied') return void continueChat(detail, project)
     if (detail.applyStatus !== 'hidden') return apply(detail, project, isStillHere)
   })
@@ -62,7 +65,12 @@ async function apply(detail: JobDetailController, project: ProjectCard, isStillH
   const { source, eventParams } = detail
   AnalyticsService.trackEvent('apply_click', eventParams)
   if (!await isQualified(project)) return
-  if (project.needPaymentVerify && !await runPaymentVerification(project, work => waiting(detail, work))) return
+  const lookOnceMore = async () => {
+    await detail.refreshApplyStatus()
+    if (!detail.applyStatusKnown) throw new Stopped(UNKNOWN)
+    if (detail.applyStatus === 'applied') throw new Stopped('您已报名过该项目')
+  }
+  if (project.needPaymentVerify && !await runPaymentVerification(project, { waiting: work => waiting(detail, work), lookOnceMore })) return
   try {
     const application = await waiting(detail, submit(detail, project))
     if (source.source_name === '近期热榜推荐') void locator.find(HomeController)?.fetchTrending()
@@ -82,12 +90,6 @@ async function submit(detail: JobDetailController, project: ProjectCard) {
     await detail.refreshApplyStatus()                  // the back end may have taken it without saying so
     throw error
   }
-}
-
-/** Whether the back end has refused somebody for what their profile doesn't tell yet. */
-function lacksProfile(error: unknown) {
-  const { userInfo } = locator.get(AuthService)
-  return error instanceof ApiException && PROFILE_REFUSALS.includes(error.code) && !(userInfo?.sex && userInfo.birthDate)
 }
 
 /** From an application to its publisher, by the way that the back end has chosen, and then to more projects. */

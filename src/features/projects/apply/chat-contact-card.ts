@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
-import { customMessage, isContactCardMessage } from '@/features/chat/custom-message'
 import { ConversationListController } from '@/features/im/conversation-list-controller'
+import { customMessage, isContactCardMessage } from '@/features/im/custom-message'
 import type { ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { contactFromCardMessage, type ContactEntry } from './contact-entry'

@@ -3,11 +3,11 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
+import { ProjectCard } from '@/services/project-card'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { JobDetailController } from '../detail/job-detail-controller'
 import { openDetail } from '../open-project'
-import { ProjectCard } from '../project-card'
 
 afterAll(stopServers)
 

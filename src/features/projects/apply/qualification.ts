@@ -3,7 +3,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { ageFromBirthDate } from '@/services/account/age-from-birth-date'
 import { AuthService } from '@/services/account/auth-service'
-import { NO_GENDER_LIMIT, type ProjectCard } from '../project-card'
+import { NO_GENDER_LIMIT, type ProjectCard } from '@/services/project-card'
 
 const sexes: Record<number, string> = { 1: '男', 2: '女' }
 

@@ -1,9 +1,9 @@
 import { copyText } from '@/core/ui/notes/copy-text'
 import { openApp } from '@/core/utils/open-app'
+import { reportSendMsg } from '@/features/im/outbox/report-send-msg'
 import { MediaSaveUtil } from '@/features/media/media-save-util'
 import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-program'
 import type { ContactEntry } from './contact-entry'
-import { reportSendMsg } from './report-send-msg'
 
 const WECHAT = 'weixin://'
 const apps = new Map([['wechat', WECHAT], ['qq', 'mqq://']])

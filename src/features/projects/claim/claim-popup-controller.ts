@@ -2,7 +2,7 @@ import { Controller, type Args } from '@/core/controller'
 import type { Layer } from '@/core/stack'
 import { platform } from '@/platform'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 
 /** What analytics calls the popup. */
 export const CLAIM_POPUP = { popup_id: 'claim_dialog', popup_name: '推荐位领取居中弹窗' }

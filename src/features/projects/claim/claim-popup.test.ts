@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { ProjectCard } from '@/services/project-card'
 import { Phone } from '@/testing/phone'
-import { ProjectCard } from '../project-card'
 import { ClaimPopupController, formatClaimCountdown } from './claim-popup-controller'
 
 let phone: Phone

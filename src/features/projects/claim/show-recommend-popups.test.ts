@@ -2,9 +2,9 @@ import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import type { ProjectCard } from '@/services/project-card'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
-import type { ProjectCard } from '../project-card'
 import { showRecommendPopups } from './show-recommend-popups'
 
 afterAll(stopServers)

@@ -3,30 +3,29 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
-import { idValue } from '@/core/net/json'
 import { isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
-import { switchToMerchant } from '@/features/auth/identity-switch'
-import { visit } from '@/features/auth/visit'
-import { forgetFee } from '@/features/pay/fee/run-payment-verification'
+import { publisherOn } from '@/features/im/banners/publisher-on'
+import { forgetFee, isFeePaid } from '@/features/pay/fee/run-payment-verification'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { merchantImId } from '@/services/account/im-id'
+import { visit } from '@/services/account/visit'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
-import { applied } from '../apply/application'
+import { ProjectCard, type ApplyStatus } from '@/services/project-card'
+import { applied, fetchApplyStatus } from '../apply/application'
 import { openProjectDetail } from '../open-project'
 import type { JobDetailArgs } from '../pages'
-import { ProjectCard, type ApplyStatus } from '../project-card'
 import { ProjectFeed } from '../project-feed'
 import type { ProjectSource } from '../project-source'
 import { favoriteChanged, setFavorite } from '../set-favorite'
-import { publisherOn } from './publisher-on'
 
 const HINT_DELAY = 3000
 const BROWSE_SECONDS = 30
@@ -58,6 +57,8 @@ export class JobDetailController extends Controller {
   /** Whether the status is being asked for and not known yet. */
   applyStatusLoading = false
   applyFailMessage = ''
+  /** They have paid the fee, and only have to apply. */
+  isFeePaid = false
   /** The publisher's account in the IM cloud, once known. */
   chatPeerId = ''
   applyId = ''
@@ -154,11 +155,13 @@ export class JobDetailController extends Controller {
     const isNewest = this.turn('status')
     this.applyStatusLoading = !this.applyStatusKnown
     try {
-      const reply = new JsonObject(await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(this.jobId) } }))
+      const reply = await fetchApplyStatus(this.jobId)
       if (!isNewest()) return
       this.takeStatus(reply, unnamed)
       this.applyStatusKnown = true
-      if (this.applyStatus === 'applied' && this.project) void forgetFee(this.project)
+      if (!this.project) return
+      if (this.applyStatus === 'applied') void forgetFee(this.project)
+      this.isFeePaid = this.applyStatus !== 'applied' && await isFeePaid(this.project)
     } catch {
       if (isNewest()) this.applyStatusKnown = false
     } finally {

@@ -3,12 +3,12 @@ import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { DeviceConfigService } from '@/services/config/device-config-service'
+import { ProjectCard } from '@/services/project-card'
 import { obstruct } from '@/testing/obstruct'
 import type { Phone } from '@/testing/phone'
 import { startApp, stopServers } from '@/testing/start-app'
 import { openProjectDetail } from '../open-project'
 import type { JobDetailArgs } from '../pages'
-import { ProjectCard } from '../project-card'
 import { JobDetailController } from './job-detail-controller'
 
 afterAll(stopServers)

@@ -1,8 +1,8 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
 import { AuthService } from '@/services/account/auth-service'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import type { RemoteAppConfig } from '@/services/config/remote-app-config'
 
 /** The floating icon leads to a web page or to the task centre. Somebody who has to log in for that taps again afterwards. */

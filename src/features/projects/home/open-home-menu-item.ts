@@ -1,5 +1,5 @@
 import { stack } from '@/core/stack'
-import { ensureLoggedIn } from '@/features/auth/ensure-logged-in'
+import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import type { ConfigMenuItem } from '@/services/config/remote-app-config'
 
 /** Opens what a quick entry stands for: a web page, or a list of projects. */

@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import type { PageArgs } from '@/core/pages'
+import type { ProjectCard } from '@/services/project-card'
 import { openProjectDetail } from '../open-project'
-import type { ProjectCard } from '../project-card'
 import { ProjectFeed } from '../project-feed'
 
 /** The projects of one category. */

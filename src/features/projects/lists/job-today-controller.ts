@@ -1,5 +1,5 @@
 import { Controller } from '@/core/controller'
-import { ProjectCard } from '../project-card'
+import { ProjectCard } from '@/services/project-card'
 
 const titles = [
   '咖啡制作师兼职', '奶茶店店员（日结）', '超市促销员', '传单派发/地推', '快递分拣员', '餐厅服务员', '活动现场布置', '展会礼仪接待',

@@ -3,10 +3,10 @@ import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
+import type { ProjectCard } from '@/services/project-card'
 import { parseFeedItems, projectsOf } from '../feed-item'
 import { openProjectDetail } from '../open-project'
 import type { PublisherArgs } from '../pages'
-import type { ProjectCard } from '../project-card'
 
 const SIZE = 20
 

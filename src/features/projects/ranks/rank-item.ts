@@ -1,5 +1,5 @@
 import { JsonObject, readEntries } from '@/core/net/json-object'
-import { ProjectCard } from '../project-card'
+import { ProjectCard } from '@/services/project-card'
 
 const RECOMMENDED = 2
 

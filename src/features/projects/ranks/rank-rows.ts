@@ -1,4 +1,4 @@
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 import type { RankItem } from './rank-item'
 
 const TOP = 7

@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import type { DictItem } from '@/services/config/remote-app-config'
+import type { ProjectCard } from '@/services/project-card'
 import { openDetail } from '../open-project'
-import type { ProjectCard } from '../project-card'
 import { Ranking, type RankingSizes } from './ranking'
 
 /** The rankings that stand side by side on a page, of which one is chosen. */

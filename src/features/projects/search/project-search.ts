@@ -3,9 +3,9 @@ import { ApiClient } from '@/core/net/api-client'
 import { JsonObject, readEntries } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
+import type { ProjectCard } from '@/services/project-card'
 import { FeedItem, projectsOf } from '../feed-item'
 import { openDetail } from '../open-project'
-import type { ProjectCard } from '../project-card'
 
 const SIZE = 10
 const readProjects = (from: JsonObject, key: string) => projectsOf(readEntries(from.list(key), FeedItem.fromJson))

@@ -1,4 +1,4 @@
-import nobody from '@/assets/images/unkonw_user_img.svg?inline'
+import nobody from '@/assets/images/nobody.svg?inline'
 import { lazily } from '@/core/utils/lazily'
 
 const loadScreenshot = lazily(() => import('modern-screenshot'))

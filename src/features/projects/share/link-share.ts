@@ -1,7 +1,7 @@
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { PayAppsService } from '@/features/pay/pay-apps-service'
 import type { WeChatScene } from '@/platform/sdks/wechat'
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 import { askShareUrl } from './share-url'
 
 /** Sends a project to WeChat as a card that leads to its page. */

@@ -4,7 +4,7 @@ import { saveToAlbum } from '@/features/media/media-save-util'
 import { PayAppsService } from '@/features/pay/pay-apps-service'
 import { platform } from '@/platform'
 import type { WeChatScene } from '@/platform/sdks/wechat'
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 import { capture } from './capture'
 import { fetchProjectShareUrl } from './share-url'
 

@@ -1,6 +1,6 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, textOf } from '@/core/net/json-object'
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 
 export const askShareUrl = ({ id }: ProjectCard) => ApiClient.user.get('/app/project/share-url', { projectId: id })
 

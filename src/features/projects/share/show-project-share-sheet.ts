@@ -3,7 +3,7 @@ import { stack } from '@/core/stack'
 import { fetchCode } from '@/core/ui/layers/fetch-code'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { lazily } from '@/core/utils/lazily'
-import type { ProjectCard } from '../project-card'
+import type { ProjectCard } from '@/services/project-card'
 import { LinkShare } from './link-share'
 import ProjectShareSheet, { type ShareWay } from './ProjectShareSheet.vue'
 

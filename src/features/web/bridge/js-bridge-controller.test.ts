@@ -4,9 +4,9 @@ import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
+import { allowedOrigins } from '@/services/web/allowed-origins'
 import { settings } from '@/settings'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
-import { allowedOrigins } from '../allowed-origins'
 import { JsBridgeController } from './js-bridge-controller'
 
 let app: Awaited<ReturnType<typeof startApp>>

@@ -2,9 +2,9 @@ import type { Args } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import type { Identity } from '@/core/net/session'
 import { stack, type Layer } from '@/core/stack'
-import type { PushCard } from '@/features/im/pushes/push-card-poller'
-import type { ProjectCard } from '@/features/projects/project-card'
 import { currentIdentity } from '@/services/account/identity'
+import type { ProjectCard } from '@/services/project-card'
+import type { PushCard } from './push-card-poller'
 
 export interface ChatArgs extends Args {
   /** The other side's account in the IM cloud. */

@@ -2,9 +2,9 @@ import { locator } from '@/core/locator'
 import type { Identity } from '@/core/net/session'
 import type { Given, PageArgs, PageName } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
-import { AuthService } from '@/services/account/auth-service'
-import { currentIdentity } from '@/services/account/identity'
+import { AuthService } from './auth-service'
 import { ensureLoggedIn } from './ensure-logged-in'
+import { currentIdentity } from './identity'
 import { switchTo, type SwitchSource } from './identity-switch'
 
 /** Answers whether the person is on this side of the app, after taking them there. */

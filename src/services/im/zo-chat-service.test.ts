@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
-import { switchToMerchant } from '@/features/auth/identity-switch'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ZoChatService } from './zo-chat-service'

@@ -1,15 +1,28 @@
 import { locator } from '@/core/locator'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
-import { AuthService } from '@/services/account/auth-service'
-import type { LoginController } from './login/login-controller'
+import { AuthService } from './auth-service'
+
+/** One login, from the question until the person is signed in or has left it. */
+interface Login {
+  oneKeyLogin(isDialog: boolean): Promise<boolean>
+  giveUp(): void
+}
+
+/** The login as a feature draws it. */
+interface LoginCode {
+  prepareLoginController(phone?: string): Login
+  useDialogLoginStyle(): boolean
+}
 
 const GATE_LIMIT = 180_000
-const loadLogin = lazily(() => import('./login/login-controller'))
+let loadLogin: () => Promise<LoginCode>
 let gateOpen = false
+
+/** Start-up hands in what draws the login: services know no feature. */
+export const drawLoginWith = (load: typeof loadLogin) => { loadLogin = load }
 
 interface Wishes {
   /** Stands in the phone field already. */
@@ -23,7 +36,7 @@ export async function ensureLoggedIn({ phone, force = false }: Wishes = {}): Pro
   if (!force && locator.get(AuthService).isLoggedIn) return true
   if (gateOpen) return false
   gateOpen = true
-  let controller: LoginController | undefined
+  let controller: Login | undefined
   try {
     const { prepareLoginController, useDialogLoginStyle } = await whileBusy(loadLogin())
     controller = prepareLoginController(phone)

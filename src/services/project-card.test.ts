@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { topLabelColor } from './cards/top-label-color'
-import { FeedItem } from './feed-item'
-import { ProjectCard } from './project-card'
+import { topLabelColor } from '@/features/projects/cards/top-label-color'
+import { FeedItem } from '@/features/projects/feed-item'
+import { ProjectCard } from '@/services/project-card'
 
 test.each<[string, object, Partial<ProjectCard>]>([
   ['nothing', {}, { id: '', projectType: '项目', tags: [], isTop: 0, applyButtonType: 'chat', jumpType: 1, genderRequirement: '不限性别', mchUserId: null }],

@@ -1,7 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { path } from '@/core/net/path'
 import { log } from '@/core/utils/log'
-import { reportSendMsg } from '@/features/projects/apply/report-send-msg'
+import { reportSendMsg } from './report-send-msg'
 
 /** What a back end is told once a message has arrived: a user has sent something for a project, or a merchant has answered an application. */
 export type Report = { projectId: string, what: 'text' | 'image' | 'video' } | { applyId: string }

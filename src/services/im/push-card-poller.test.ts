@@ -2,12 +2,12 @@ import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
+import { PushConversations } from '@/features/im/pushes/push-conversations'
 import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { startApp, stopServers } from '@/testing/start-app'
-import { Refusal } from '../../../../sandbox/refusal'
+import { Refusal } from '../../../sandbox/refusal'
 import { PushCardPoller, type PushCard } from './push-card-poller'
-import { PushConversations } from './push-conversations'
 
 afterEach(() => {
   vi.useRealTimers()

@@ -1,6 +1,6 @@
 import { isObject, textOf } from '@/core/net/json-object'
-import { objectIn } from '@/features/im/attached-data'
 import { ElemType, type ImMessage } from '@/platform/sdks/im'
+import { objectIn } from './attached-data'
 
 /** One of the app's own cards, as the other side's app or the service has written it. */
 export interface CustomMessage {

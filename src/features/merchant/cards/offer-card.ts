@@ -3,7 +3,7 @@ import { messageOf } from '@/core/net/api-exception'
 import { stack } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { MerchantMainController } from './merchant-main-controller'
+import { MerchantMainController } from '../merchant-main-controller'
 
 /** The cards that the app leads to the shop for, and what it says of them unless the back end has its own words. */
 const cards = {
@@ -20,7 +20,7 @@ const mainController = () => locator.get(MerchantMainController)
 export async function visitCardShop(card: SoldCard) {
   const { name } = cards[card]
   try {
-    await mainController().openCardShop(card, `购买${name}`)
+    await mainController().cardShop.open(card, `购买${name}`)
   } catch (error) {
     ToastUtil.error(messageOf(error, `暂时无法购买${name}，请稍后重试`))
   }
@@ -29,7 +29,7 @@ export async function visitCardShop(card: SoldCard) {
 /** Says what a card is good for, or also that none is left, and leads to the shop whoever wants one. */
 export async function offerCard(card: SoldCard, isShort = false) {
   const { name, tip } = cards[card]
-  const text = mainController().cardTip(card, tip)
+  const text = mainController().cardShop.tip(card, tip)
   const wantsOne = isShort
     ? await showConfirmDialog('提示', `${name}数量不足，请前去购买`, '确定', { note: text, closesOutside: true })
     : await showConfirmDialog('提示', text, '确定', { closesOutside: true })
@@ -38,20 +38,20 @@ export async function offerCard(card: SoldCard, isShort = false) {
 
 /** The same for top cards, in whose place some merchants are offered a recharge. */
 export async function offerTopCard() {
-  const { isRechargeOffered, cardTip } = mainController()
-  if (!isRechargeOffered) return offerCard('project_top_card')
-  const text = cardTip('apply_list', '免费帖流量存在上限，想要持续、更高曝光，可购买报名单解锁账户流量上限')
+  const { settings, cardShop } = mainController()
+  if (!settings.isRechargeOffered) return offerCard('project_top_card')
+  const text = cardShop.tip('apply_list', '免费帖流量存在上限，想要持续、更高曝光，可购买报名单解锁账户流量上限')
   if (await showConfirmDialog('提示', text, '去充值', { closesOutside: true })) await payForReach()
 }
 
 /** Leads to what frees a merchant of all restrictions. */
 export async function payForReach() {
-  if (mainController().isRechargeOffered) stack.open('/merchant/recharge')
+  if (mainController().settings.isRechargeOffered) stack.open('/merchant/recharge')
   else await visitCardShop('project_top_card')
 }
 
 /** Tells a merchant that something is kept from them. Answers whether they want to pay for it. */
 export function explainRestriction() {
-  const { freeTxtTitle, freeTxtContent } = mainController().info
+  const { freeTxtTitle, freeTxtContent } = mainController().settings.info
   return showConfirmDialog(freeTxtTitle || '功能受限', freeTxtContent || '该功能已受限，请充值后使用', '去充值')
 }

@@ -6,11 +6,11 @@ import { stack } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { AuthService, type Login } from '@/services/account/auth-service'
-import { CURRENT_IDENTITY, otherIdentity, sides } from '@/services/account/identity'
-import { LoginToken } from '@/services/account/user-info'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
+import { AuthService, type Login } from './auth-service'
 import { ensureLoggedIn } from './ensure-logged-in'
+import { CURRENT_IDENTITY, otherIdentity, sides } from './identity'
+import { LoginToken } from './user-info'
 
 /** Where a person asked for the switch, as the analytics know it. */
 export interface SwitchSource {
