@@ -1,6 +1,6 @@
 import { TOP, type openPhone } from './app'
 
-const tiny: { name: string, mimeType: string, buffer: Buffer } = { name: 'a.gif', mimeType: 'image/gif', buffer: Buffer.from('R0lGODlhAQABAIAAAP8AAAAA/yH5BAAKAAAALAAAAAABAAEAAAICRAEAOw==', 'base64') }
+export const tiny: { name: string, mimeType: string, buffer: Buffer } = { name: 'a.gif', mimeType: 'image/gif', buffer: Buffer.from('R0lGODlhAQABAIAAAP8AAAAA/yH5BAAKAAAALAAAAAABAAEAAAICRAEAOw==', 'base64') }
 
 /** Picks a picture from the gallery in the form on top. */
 export async function addPicture({ page, settled }: Pick<Awaited<ReturnType<typeof openPhone>>, 'page' | 'settled'>, caption: string, picture = tiny) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addPicture } from './add-picture'
+import { addPicture, tiny } from './add-picture'
 import { openApp, openPhone, TOP } from './app'
 import { login } from './people'
 
@@ -14,11 +14,13 @@ test('a user complains with a picture, the merchant answers, and the user reads 
   await user.page.getByLabel('投诉', { exact: true }).tap()
   await user.tap('虚假信息')
   await user.field('请描述您的投诉原因').fill('说好两只猫，到了有五只')
-  await addPicture(user, '添加图片')
+  await addPicture(user, '添加图片', { ...tiny, buffer: Buffer.concat([tiny.buffer, Buffer.from('<exif:GPSLatitude>39,54.5N')]) })
   await user.control({ obstacle: { path: '/app/file/upload', status: 500 } })
   await user.tap('提交')
   await user.tap('重新上传')
   await user.see('投诉已提交').waitFor()
+  const sent = await user.page.request.get(user.world.complaints.all[0]!.images[0]!)
+  expect(String(await sent.body())).toMatch(/<exif:GPSLatitude> +$/)
 
   const merchant = await openPhone(user.url)
   await login(merchant, { phone: '13900139000' })

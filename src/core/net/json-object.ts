@@ -47,11 +47,7 @@ export class JsonObject {
     const value = this.get(key)
     return value === null ? null : textOf(value)
   }
-  /** An integer of any size, as its digits. */
-  asId = (key: string) => {
-    const text = this.asText(key)
-    return text !== null && INTEGER.test(text) ? String(BigInt(text)) : null
-  }
+  asId = (key: string) => asId(this.get(key))
 
   private strict<T>(key: string, kind: string, fits: (value: unknown) => value is T): T | null {
     const value = this.get(key)
@@ -80,6 +76,12 @@ export function readEntries<T>(list: unknown, read: (entry: unknown) => T): T[] 
 export function asInt(value: unknown): number | null {
   const number = typeof value === 'string' && INTEGER.test(value) ? Number(value) : value
   return Number.isSafeInteger(number) ? number as number : null
+}
+
+/** An integer of any size, as its digits; anything else gives null. */
+export function asId(value: unknown): string | null {
+  const text = textOf(value)
+  return INTEGER.test(text) ? String(BigInt(text)) : null
 }
 
 /** The text form of any JSON value: an id's digits, an object's JSON. */

@@ -2,7 +2,8 @@ import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
 import type { PageArgs } from '@/core/pages'
-import { stack } from '@/core/stack'
+import { stack, type Layer } from '@/core/stack'
+import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { FormPictures } from '@/features/media/form-pictures'
 
@@ -15,8 +16,13 @@ export class ComplaintCreateController extends Controller {
   description = ''
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
-  override onInit({ projectId }: PageArgs['/complaint']) {
+  override onInit({ projectId }: PageArgs['/complaint'], layer: Layer) {
     this.projectId = projectId
+    guardForm(this, layer)
+  }
+
+  get isWritten() {
+    return Boolean(this.description.trim() || this.pictures.list.length)
   }
 
   submit = async () => {

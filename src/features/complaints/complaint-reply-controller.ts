@@ -1,5 +1,6 @@
 import { Controller } from '@/core/controller'
 import type { Layer } from '@/core/stack'
+import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { FormPictures } from '@/features/media/form-pictures'
 import { currentIdentity } from '@/services/account/identity'
@@ -18,6 +19,11 @@ export class ComplaintReplyController extends Controller {
 
   override onInit({ onSend }: { onSend: Send }, layer: Layer) {
     Object.assign(this, { send: onSend, layer })
+    guardForm(this, layer)
+  }
+
+  get isWritten() {
+    return Boolean(this.text.trim() || this.pictures.list.length)
   }
 
   submit = async () => {

@@ -172,17 +172,35 @@ test('what the merchant answers stands in the complaint and in the list beneath'
   expect(detail.mayReply).toBe(false)
 })
 
-test('a form that is left while its pictures are on their way is not sent', async () => {
+test.each([
+  ['they arrive, so it is sent', 'GIF89a', undefined, '处理成功', 1],
+  ['one is refused, so nobody can be asked', 'no picture', undefined, '提交失败：图片无法识别，请换一张', 0],
+  ['the login ends', 'GIF89a', { reply: { code: 2006 } }, '提交失败：登录已过期，请重新登录', 0],
+])('a form that is left while its pictures are on their way: %s', async (_, content, ending, text, replies) => {
   const { world, me } = await start()
   const [complaint] = world.complaints.all.filter(({ person }) => person === me)
   const form = await openReply(await openDetail('/complaint/detail', complaint!.id), '补充一张截图')
-  form.pictures.list = [await keep('GIF89a')]
-  await obstruct('/file/upload', { ms: 100 })
+  form.pictures.list = [await keep(content)]
+  await obstruct('/file/upload', { ms: 100, ...ending })
   const submitted = form.submit()
-  stack.top!.close()
+  if (!ending) expect(stack.back()).toBe(true)
   await submitted
-  await quiet()
-  expect(complaint!.replies).toEqual([])
+  expect([currentToast.value?.text, complaint!.replies.length]).toEqual([text, replies])
+})
+
+test('who goes back from a complaint that they have begun is asked first', async () => {
+  await start()
+  const page = stack.open('/complaint', { projectId: '1002' })
+  const c = locator.use(ComplaintCreateController, page)
+  c.description = '说好的猫不在家'
+  for (const [answer, isOpen] of [[undefined, true], [true, true], [false, false]] as const) {
+    expect([stack.back(), stack.top?.kind]).toEqual([false, 'dialog'])
+    stack.top!.close(answer)
+    await quiet()
+    expect(stack.layers.includes(page)).toBe(isOpen)
+  }
+  locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' }))
+  expect(stack.back()).toBe(true)
 })
 
 test('a reply that arrives after its form was left stands in the complaint, which outlasts a lost connection', async () => {

@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { stack } from '@/core/stack'
 import { platform } from '@/platform'
+import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { FormPictures } from './form-pictures'
 
@@ -21,12 +22,14 @@ const add = async (...parts: BlobPart[]) => {
 const addresses = (...numbers: number[]) => numbers.map(number => expect.stringMatching(new RegExp(`/sandbox/upload/${number}$`)))
 
 test('files give way to their addresses in their places, and another try uploads only what is missing', async () => {
-  pictures.list = ['https://a/1.webp']
+  const known = ['https://a/1.webp', '/upload/1.webp', '//cdn/1.webp', 'blob:1']
+  pictures.show(known)
   const [first, broken] = [await add('GIF89a', new Uint8Array(6_000_000)), await add('no picture')]
   await add('GIF89a')
 
   await expect(pictures.upload()).rejects.toThrow('图片无法识别，请换一张')
-  expect(pictures.list).toEqual(['https://a/1.webp', ...addresses(1), broken, ...addresses(2)])
+  expect(pictures.list).toEqual([...known, ...addresses(1), broken, ...addresses(2)])
+  expect(pictures.addresses).toEqual([...known, ...addresses(1, 2)])
   expect(pictures.failed).toEqual([broken])
   expect(await platform.files.read(first)).toBeUndefined()
 
@@ -43,4 +46,23 @@ test.each([[false, true], [undefined, false]])('after a failure the answer %s to
   stack.top!.close(answer)
   expect(await asked).toBe(sent)
   expect(pictures.addresses).toEqual(addresses(1))
+})
+
+test('what was sent goes on without its page, but never in another\'s name', async () => {
+  await add('GIF89a')
+  await add('GIF89a')
+  await obstruct('/file/upload', { ms: 100 })
+  const uploaded = pictures.uploadOrAsk()
+  pictures.close()
+  expect(await uploaded).toBe(true)
+  expect(pictures.addresses).toEqual(addresses(1, 2))
+
+  pictures = new FormPictures({ anySize: true })
+  await add('GIF89a')
+  await add('GIF89a')
+  await obstruct('/file/upload', { ms: 100 })
+  const refused = pictures.uploadOrAsk()
+  await app.signIn(app.world.people[1])
+  await expect(refused).rejects.toThrow('提交失败')
+  expect([stack.top, app.world.log.filter(line => line.endsWith('/file/upload')).length]).toEqual([undefined, 3])
 })

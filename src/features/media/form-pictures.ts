@@ -1,22 +1,27 @@
 import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
+import { ApiException, messageOf } from '@/core/net/api-exception'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { platform } from '@/platform'
+import { AuthService } from '@/services/account/auth-service'
 import { UploadUtil } from './upload-util'
 
-/** Anything else is a file of this phone. */
-export const isAddress = (picture: string) => picture.startsWith('http')
 const open = new Set<FormPictures>()
 
 /** The files of this phone that open forms still need. */
 export const filesOfForms = () => [...open].flatMap(({ files }) => files)
 
-/** The pictures of a form, a part of its page's controller: addresses, and files of this phone until they are uploaded. `PictureField` shows them. */
+/** The pictures of a form, a part of its page's controller: what the back end has, and files of this phone until they are uploaded. `PictureField` shows them. */
 export class FormPictures extends Controller {
   list: readonly string[] = []
   /** Files that the last try has not uploaded. */
   failed: readonly string[] = []
 
-  private uploading?: Promise<void>
+  /** They go back as they came, whatever they look like. Anything else in the list is a file. */
+  private readonly known = new Set<string>()
+  private readonly auth = locator.get(AuthService)
+  private readonly login = this.auth.login
+  private underWay?: Promise<unknown>
 
   constructor(private readonly options?: Parameters<typeof UploadUtil.uploadImage>[1]) {
     super()
@@ -27,34 +32,53 @@ export class FormPictures extends Controller {
     this.own(() => void this.letGo())
   }
 
-  /** What is being uploaded comes to its end, also when the page has closed. */
   private async letGo() {
-    await this.uploading?.catch(() => {})
+    await this.underWay?.catch(() => {})
     open.delete(this)
     this.files.forEach(platform.files.remove)
   }
 
+  /** Shows what the back end has. `list` can have files besides. */
+  show(addresses: readonly string[], list = addresses) {
+    addresses.forEach(address => this.known.add(address))
+    this.list = list
+  }
+
   get files() {
-    return this.list.filter(picture => !isAddress(picture))
+    return this.list.filter(picture => !this.known.has(picture))
   }
 
   /** What the back end is told. Files that are not uploaded are missing. */
   get addresses() {
-    return this.list.filter(isAddress)
+    return this.list.filter(picture => this.known.has(picture))
   }
 
-  /** Uploads one file after another; each gives way to its address. Throws the last failure after all have had their try. */
+  /** Nobody can be asked any more: the page has closed, or will in a moment. */
+  private get isLeft() {
+    return this.closed || this.auth.login !== this.login
+  }
+
+  /** Keeps the files until the work that needs them is over, also when the page closes earlier. */
+  hold<T>(work: Promise<T>): Promise<T> {
+    this.underWay = work
+    return work
+  }
+
+  /** Uploads one file after another; each gives way to its address. Throws the last failure after all have had their try, and when the form would go out in another's name. */
   upload(): Promise<void> {
-    return this.uploading = this.uploadFiles()
+    return this.hold(this.uploadFiles())
   }
 
   private async uploadFiles() {
     let failure: unknown
     this.failed = []
-    for (let file; (file = this.nextFile); ) {
+    for (;;) {
+      if (this.auth.login !== this.login) throw failure ?? new Error('somebody has signed in or out meanwhile')
+      const file = this.files.find(other => !this.failed.includes(other))
+      if (!file) break
       try {
         const address = await UploadUtil.uploadImage(file, this.options)
-        this.list = this.list.map(picture => picture === file ? address : picture)
+        this.show([address], this.list.map(picture => picture === file ? address : picture))
         await platform.files.remove(file)
       } catch (error) {
         failure = error
@@ -64,19 +88,19 @@ export class FormPictures extends Controller {
     if (failure) throw failure
   }
 
-  private get nextFile() {
-    return this.list.find(picture => !isAddress(picture) && !this.failed.includes(picture))
-  }
-
-  /** For a form that can do without some pictures: after a failure the person tries again, or sends it without them. Answers whether to send: never once the page has closed. */
+  /**
+   * For a form that can do without some pictures: after a failure the person tries again, or sends it without them. Answers whether to send.
+   * It throws when they have left and can't be asked.
+   */
   async uploadOrAsk(): Promise<boolean> {
     for (;;) {
       try {
         await this.upload()
-        return !this.closed
-      } catch {
-        if (this.closed) return false
-        const again = await showConfirmDialog('图片上传失败', `有${this.failed.length}张图片没有上传成功，已为你标出`, '重新上传', { cancelText: '直接提交' })
+        return true
+      } catch (error) {
+        const content = `有${this.failed.length}张图片没有上传成功，已为你标出`
+        const again = !this.isLeft && await showConfirmDialog('图片上传失败', content, '重新上传', { cancelText: '直接提交' })
+        if (this.isLeft) throw new ApiException(0, `提交失败：${messageOf(error, '图片没有上传成功')}`)
         if (!again) return again === false
       }
     }

@@ -65,6 +65,17 @@ test('what is typed stays when the profile comes late; what another phone has to
   expect(app.person).toMatchObject({ name: '满满', identityTag: '学生', wechatId: 'elsewhere,here' })
 })
 
+test('who goes back is asked only about what they have changed, however late the profile comes', async () => {
+  await app.signIn()
+  Object.assign(app.person, { name: '满满', wechatId: 'elsewhere' })
+  await obstruct('/auth/userinfo', { ms: 50 })
+  const { profile } = await openProfile()
+  await expect.poll(() => profile.details.name).toBe('满满')
+  expect(profile.isWritten).toBe(false)
+  profile.removeWechatId('elsewhere')
+  expect([stack.back(), stack.top?.kind]).toEqual([false, 'dialog'])
+})
+
 test('nothing is saved over a profile that has not come', async () => {
   await app.signIn()
   await obstruct('/auth/userinfo')

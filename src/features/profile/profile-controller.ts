@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack, type Layer } from '@/core/stack'
+import { guardForm } from '@/core/ui/forms/guard-form'
 import { pickDate } from '@/core/ui/forms/pick-date'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -45,19 +46,29 @@ export class ProfileController extends Controller {
 
   override onInit(_args: unknown, layer?: Layer) {
     this.layer = layer
+    if (layer) guardForm(this, layer)
     this.watch(() => this.auth.userInfo, (now, before) => {
       this.wechatIds = merge(this.wechatIds, entriesOf(before?.wechatId), entriesOf(now?.wechatId))
-      this.qrCodes.list = merge(this.qrCodes.list, entriesOf(before?.wechatQrCodes), entriesOf(now?.wechatQrCodes))
+      const codes = entriesOf(now?.wechatQrCodes)
+      this.qrCodes.show(codes, merge(this.qrCodes.list, entriesOf(before?.wechatQrCodes), codes))
     }, { immediate: true, flush: 'sync' })
     this.load().catch((error: unknown) => log('[Profile] fetchProfile error:', error))
     void this.fetchIdentityTypes()
   }
 
-  get details(): Details {
+  private get known(): Details {
     const { userInfo } = this.auth
-    return {
-      name: userInfo?.name ?? '', sex: userInfo?.sex ?? WOMAN, birthDate: userInfo?.birthDate ?? '', identityTag: userInfo?.identityTag ?? '', ...this.changes,
-    }
+    return { name: userInfo?.name ?? '', sex: userInfo?.sex ?? WOMAN, birthDate: userInfo?.birthDate ?? '', identityTag: userInfo?.identityTag ?? '' }
+  }
+
+  get details(): Details {
+    return { ...this.known, ...this.changes }
+  }
+
+  get isWritten() {
+    const { wechatId, wechatQrCodes } = this.auth.userInfo ?? {}
+    const asKnown = [this.known, entriesOf(wechatId), entriesOf(wechatQrCodes)]
+    return JSON.stringify([this.details, this.wechatIds, this.qrCodes.list]) !== JSON.stringify(asKnown)
   }
 
   get avatar() {

@@ -1,8 +1,12 @@
 import { browserFiles, handOut, type LocalFile } from './files'
+import { withoutPlace } from './place'
 
-/** Pictures and videos. Where a file is the answer, nothing means that the person left, or that it cannot be read. */
+/**
+ * Pictures and videos. Where a file is the answer, nothing means that the person left, or that it cannot be read.
+ * What was picked doesn't tell where it was taken, because much of it leaves the phone.
+ */
 export interface Media {
-  /** With a `quality` from 0 to 1 it is a copy, upright and without what the camera has noted in it, as the place. Animated ones stay as they are. */
+  /** With a `quality` from 0 to 1 it is a copy, upright and without what else the camera has noted in it. Animated ones stay as they are. */
   pickImage(from: 'gallery' | 'camera', quality?: number): Promise<LocalFile | undefined>
   pickVideo(): Promise<LocalFile | undefined>
   /** A WebP copy that keeps at least about 1920 × 1080. */
@@ -111,7 +115,10 @@ function pick(accept: string, fromCamera = false) {
   input.accept = accept
   if (fromCamera) input.capture = 'environment'
   return new Promise<LocalFile | undefined>(resolve => {
-    input.onchange = () => resolve(browserFiles.keep(input.files![0]!, input.files![0]!.name))
+    input.onchange = () => {
+      const file = input.files![0]!
+      resolve(withoutPlace(file).then(content => browserFiles.keep(content, file.name), () => undefined))
+    }
     input.oncancel = () => resolve(undefined)
     input.click()
   })

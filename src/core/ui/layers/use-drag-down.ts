@@ -21,8 +21,8 @@ export function useDragDown(panel: Readonly<ShallowRef<HTMLElement | null>>, lay
     lifted(_, speed) {
       if (!drags) return
       drags = false
-      if (speed > FLING || (speed > -FLING && way > panel.value!.clientHeight * CLOSES_AFTER)) layer.close()
-      else rest()
+      const isThrown = speed > FLING || (speed > -FLING && way > panel.value!.clientHeight * CLOSES_AFTER)
+      if (!isThrown || !layer.goBack()) rest()
     },
     lost: rest,
   })

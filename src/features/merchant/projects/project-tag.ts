@@ -3,7 +3,7 @@ import { JsonObject, readEntries } from '@/core/net/json-object'
 
 /** What a project can be marked with. */
 export interface ProjectTag {
-  id: number
+  id: string
   tagName: string
 }
 
@@ -11,7 +11,7 @@ export interface ProjectTag {
 export async function fetchProjectTags(): Promise<ProjectTag[]> {
   const entries = readEntries(await ApiClient.merchant.get('/merchant/tag/list'), json => {
     const from = new JsonObject(json)
-    return { id: from.asInt('id') ?? 0, tagName: from.asText('tagName') ?? '', isVisible: from.asText('visible') === '1' }
+    return { id: from.asId('id') ?? '0', tagName: from.asText('tagName') ?? '', isVisible: from.asText('visible') === '1' }
   })
-  return entries.filter(({ id, isVisible }) => isVisible && id > 0)
+  return entries.filter(({ id, isVisible }) => isVisible && BigInt(id) > 0)
 }

@@ -1,5 +1,5 @@
 import { Controller } from '@/core/controller'
-import { FormPictures, isAddress } from '@/features/media/form-pictures'
+import { FormPictures } from '@/features/media/form-pictures'
 import { contactTypes, type ContactMethodEntry, type ContactType } from '../projects/contact-method'
 
 /** The merchants' back end keeps them; small ones load quickly for those who look for work. */
@@ -17,8 +17,8 @@ export class FormContact extends Controller {
 
   constructor(readonly type: ContactType, { value, remark, enabled }: Omit<ContactMethodEntry, 'key' | 'type'> = { value: '', remark: '', enabled: true }) {
     super()
-    const isPicture = type === 'qrcode' && isAddress(value)
-    if (isPicture) this.pictures.list = [value]
+    const isPicture = type === 'qrcode'
+    if (isPicture && value) this.pictures.show([value])
     this.value = isPicture ? '' : value
     this.remark = remark
     this.enabled = enabled

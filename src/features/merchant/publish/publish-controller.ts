@@ -2,9 +2,12 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
+import { idValue } from '@/core/net/json'
+import { textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
+import { guardForm } from '@/core/ui/forms/guard-form'
 import { pickOption, type Option } from '@/core/ui/forms/pick-option'
 import { showRegionPicker } from '@/core/ui/forms/region-picker'
 import { RegionSelection } from '@/core/ui/forms/region-selection'
@@ -40,6 +43,7 @@ export class PublishController extends Controller {
   isLoaded = false
   /** Why it couldn't be loaded, once that is known. */
   failure = ''
+  private asOpened = ''
 
   categoryId = ''
   categoryName = ''
@@ -47,7 +51,7 @@ export class PublishController extends Controller {
   description = ''
   readonly pictures = this.part(projectPictures())
   tags: readonly ProjectTag[] = []
-  selectedTagIds: readonly number[] = []
+  selectedTagIds: readonly string[] = []
   redirectMethod?: Redirect = 2
   contacts: readonly FormContact[] = []
   isRequirementsExpanded = false
@@ -63,15 +67,30 @@ export class PublishController extends Controller {
 
   override onInit(args: PageArgs['/merchant/publish'], layer: Layer) {
     this.layer = layer
+    guardForm(this, layer)
     if ('projectId' in args) {
       this.projectId = args.projectId
       void this.fetchProjectDetail()
     } else {
       const { categoryId, categoryName, fromSource } = args
-      Object.assign(this, { categoryId, categoryName, fromSource, isLoaded: true })
+      Object.assign(this, { categoryId, categoryName, fromSource })
+      this.begin()
       void this.fetchTags()
       void this.fetchProfile()
     }
+  }
+
+  private begin() {
+    this.isLoaded = true
+    this.asOpened = this.asText
+  }
+
+  private get asText() {
+    return textOf([this.written, this.pictures.list, this.contacts.map(({ pictures }) => pictures.list)])
+  }
+
+  get isWritten() {
+    return this.isLoaded && this.asText !== this.asOpened
   }
 
   /** What the page calls the thing that is published. */
@@ -93,15 +112,16 @@ export class PublishController extends Controller {
     try {
       const { images, contacts, ...written } = readWrittenProject(await ApiClient.merchant.get(path`/merchant/project/${this.projectId}`))
       if (this.closed) return
-      this.pictures.list = images
-      Object.assign(this, { ...written, contacts: contacts.map(contact => this.part(new FormContact(contact.type, contact))), isLoaded: true })
+      this.pictures.show(images)
+      Object.assign(this, { ...written, contacts: contacts.map(contact => this.part(new FormContact(contact.type, contact))) })
+      this.begin()
     } catch (error) {
       log('[Publish] fetchProjectDetail error:', error)
       this.failure = messageOf(error, '项目加载失败，请重试')
     }
   }
 
-  toggleTag(id: number) {
+  toggleTag(id: string) {
     const { selectedTagIds } = this
     const limit = locator.find(MerchantMainController)?.settings.info.canSetTagCount ?? 0
     if (selectedTagIds.includes(id)) this.selectedTagIds = selectedTagIds.filter(other => other !== id)
@@ -153,13 +173,18 @@ export class PublishController extends Controller {
     this.regions = this.regions.filter((_, other) => other !== index)
   }
 
+  private get act() {
+    return this.projectId ? '编辑' : '发布'
+  }
+
   submit() {
-    const { projectId } = this
-    const act = projectId ? '编辑' : '发布'
-    return this.attempt(`${act}失败，请重试`, async () => {
+    const { projectId, act } = this
+    if (this.busy) return
+    const done = this.attempt(`${act}失败，请重试`, async () => {
       if (!projectId && !await this.confirmProfileBeforePublish()) return
       if (this.fault) return ToastUtil.show(this.fault)
-      if (!await this.upload() || !await this.isWanted() || this.closed) return
+      if (!await this.isWanted()) return
+      await this.upload()
       if (projectId) await ApiClient.merchant.put('/merchant/project', { body: { id: projectId, ...this.written } })
       else await this.publish()
       ToastUtil.success(`${act}成功`)
@@ -167,6 +192,8 @@ export class PublishController extends Controller {
       if (!projectId) trackPublishSubmit(this.fromSource, { id: this.categoryId, name: this.categoryName })
       if (!this.closed) this.leave()
     })
+    this.allPictures.forEach(pictures => pictures.hold(done))
+    return done
   }
 
   /** The first thing that is missing, in the merchant's words. */
@@ -179,19 +206,27 @@ export class PublishController extends Controller {
     return open.length ? open.find(({ fault }) => fault)?.fault : '请至少添加一个联系方式'
   }
 
+  /** The project's own, then each QR code. */
+  private get allPictures() {
+    return [this.pictures, ...this.contacts.filter(({ type }) => type === 'qrcode').map(({ pictures }) => pictures)]
+  }
+
+  /** What keeps the form from being sent. Who has left it reads that, too. */
+  private refusal(text: string) {
+    return new ApiException(0, this.closed ? `${this.act}失败：${text}` : text)
+  }
+
   /** Sends one picture after the other. When some don't arrive, the merchant reads which, and nothing else is sent. */
-  private async upload(): Promise<boolean> {
-    const codes = this.contacts.filter(({ type }) => type === 'qrcode')
-    for (const [index, pictures] of [this.pictures, ...codes.map(code => code.pictures)].entries()) {
+  private async upload() {
+    for (const [index, pictures] of this.allPictures.entries()) {
       try {
         await pictures.upload()
       } catch (error) {
+        if (!pictures.failed.length) throw error
         const places = pictures.failed.map(file => pictures.list.indexOf(file) + 1).join('、')
-        ToastUtil.show(`第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
-        return false
+        throw this.refusal(`第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
       }
     }
-    return true
   }
 
   private get written() {
@@ -199,7 +234,7 @@ export class PublishController extends Controller {
     return {
       title: title.trim(), description: description.trim(), projectCategory: categoryId, pricePoints: null,
       ageMin: String(ageMin ?? ''), ageMax: String(ageMax ?? ''), genderRequirement: gender ?? 'any', address: '', applyRedirectMethod: redirectMethod,
-      imageUrls: pictures.addresses, tagIds: selectedTagIds, regions, contacts: contacts.map(({ sent }) => sent),
+      imageUrls: pictures.addresses, tagIds: selectedTagIds.map(idValue), regions, contacts: contacts.map(({ sent }) => sent),
     }
   }
 
@@ -218,8 +253,9 @@ export class PublishController extends Controller {
     const title = this.unansweredTitle
     if (!title) return true
     const { items } = await fetchProjects(1, 10, { title })
-    if (this.closed || !items.some(project => project.title === title)) return true
+    if (!items.some(project => project.title === title)) return true
     const content = '你已有一个同名的项目，可能就是刚才提交的。'
+    if (this.closed) throw this.refusal(content)
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
     if (wantsToLook) this.showProjects()
     return wantsToLook === false

@@ -65,9 +65,9 @@ test('a new project is sent whole, after its pictures', async () => {
   Object.assign(c, written, { ageMin: 18, gender: 'female' })
   const beijing = { provinceCode: '110000', provinceName: '北京市', cityCode: '110100', cityName: '北京市' }
   c.regions = [beijing]
-  c.toggleTag(5)
-  c.toggleTag(2)
-  c.toggleTag(5)
+  c.toggleTag('5')
+  c.toggleTag('2')
+  c.toggleTag('5')
   c.pictures.list = [await keep('GIF89a', '1'), await keep('GIF89a', '2')]
   c.addContact('qrcode')
   c.contacts[0]!.pictures.list = [await keep('GIF89a', '3')]
@@ -98,6 +98,43 @@ test('what was published from the candidates is shown among the projects', async
   expect([stack.layers.length, main.currentTab]).toEqual([1, 1])
 })
 
+test('a project that is left while its pictures are on their way is published with all of them', async () => {
+  const { c, me, world } = await openForm()
+  Object.assign(c, written)
+  c.pictures.list = [await keep('GIF89a', '1')]
+  c.addContact('qrcode')
+  c.contacts[0]!.pictures.list = [await keep('GIF89a', '2')]
+  await obstruct('/file/upload', { ms: 100 })
+  const done = c.submit()
+  expect(stack.back()).toBe(true)
+  await done
+  expect(currentToast.value?.text).toBe('发布成功')
+  expect(world.projects.of(me.id)[0]).toMatchObject({ images: [expect.stringMatching(/1$/)], contacts: [{ contactValue: expect.stringMatching(/2$/) as string }] })
+})
+
+test('whoever has left and would have to be asked reads that nothing was published', async () => {
+  const { c, me, world } = await openForm()
+  Object.assign(c, written, { redirectMethod: 3 })
+  await obstruct('/merchant/project', { reply: { code: 'lost' } })
+  await c.submit()
+  await obstruct('/merchant/project/list', { ms: 100 })
+  const done = c.submit()
+  stack.back()
+  await done
+  expect(currentToast.value?.text).toBe('发布失败：你已有一个同名的项目，可能就是刚才提交的。')
+  expect(world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗')).toHaveLength(1)
+})
+
+test('who goes back is asked only when a change would be lost', async () => {
+  const { c } = await openForm({ projectId: '1002' })
+  const { title } = c
+  c.title = `${title}！`
+  expect([stack.back(), stack.top?.kind]).toEqual([false, 'dialog'])
+  stack.top!.close(true)
+  c.title = title
+  expect([stack.back(), stack.route]).toEqual([true, '/merchant/main'])
+})
+
 test('a changed project keeps what was not changed', async () => {
   const { c, world, me, phone } = await openForm({ projectId: '1002' })
   const project = world.projects.own(me, 1002)
@@ -106,6 +143,7 @@ test('a changed project keeps what was not changed', async () => {
     ageMin: '20岁', genderRequirement: '女', images: ['https://a/1.webp'], regions,
     contacts: [{ contactType: 'qrcode', contactValue: 'https://a/2.webp', remark: '夜里', enabled: false }, { contactType: 'email', contactValue: 'a@b' }],
   })
+  await obstruct('/merchant/project/1002', { reply: { tagIds: ['9223372036854775807', 'x', 0, 3], imageUrl: '//cdn/1.webp' } })
   await c.fetchProjectDetail()
   const put = vi.spyOn(ApiClient.merchant, 'put')
   c.pictures.list = [...c.pictures.list, await keep('GIF89a')]
@@ -113,8 +151,8 @@ test('a changed project keeps what was not changed', async () => {
   await c.submit()
   expect(put).toHaveBeenCalledWith('/merchant/project', {
     body: expect.objectContaining({
-      id: '1002', title: '猫咪临时保姆', ageMin: '20', ageMax: '', genderRequirement: 'female', regions,
-      imageUrls: ['https://a/1.webp', expect.stringContaining('/sandbox/upload/1')],
+      id: '1002', title: '猫咪临时保姆', ageMin: '20', ageMax: '', genderRequirement: 'female', regions, tagIds: [9223372036854775807n, 3],
+      imageUrls: ['//cdn/1.webp', expect.stringContaining('/sandbox/upload/1')],
       contacts: [{ contactType: 'qrcode', contactValue: 'https://a/2.webp', remark: '夜里', enabled: false }],
     }),
   })
@@ -184,9 +222,9 @@ test('only 清除 empties an age', async () => {
 test('a project has no more tags than the back end allows', async () => {
   const { c, main } = await openForm()
   main.settings.info = { ...main.settings.info, canSetTagCount: 1 }
-  c.toggleTag(1)
-  c.toggleTag(2)
-  expect([c.selectedTagIds, currentToast.value?.text]).toEqual([[1], '最多选择 1 个标签'])
+  c.toggleTag('1')
+  c.toggleTag('2')
+  expect([c.selectedTagIds, currentToast.value?.text]).toEqual([['1'], '最多选择 1 个标签'])
 })
 
 test.each([[true, '/merchant/profile'], [false, '/merchant/main'], [undefined, '/merchant/main']])(

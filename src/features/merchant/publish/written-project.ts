@@ -1,4 +1,4 @@
-import { asInt, isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { asId, asInt, isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { RegionSelection } from '@/core/ui/forms/region-selection'
 import { applyRedirectOf } from '../projects/apply-redirect'
 import { readContactMethods } from '../projects/contact-method'
@@ -24,7 +24,7 @@ export function readWrittenProject(json: unknown) {
     ageMin: age('ageMin'),
     ageMax: age('ageMax'),
     gender: genders.find(({ value, code }) => gender === value || gender === code)?.value,
-    selectedTagIds: entries('tagIds', asInt).filter(id => id !== null && id > 0),
+    selectedTagIds: entries('tagIds', id => asId(id) ?? '0').filter(id => BigInt(id) > 0),
     images: entries('images', image => new JsonObject(image).asText('imageUrl') ?? '').filter(Boolean),
     contacts: readContactMethods(reply.list('contacts')),
     regions: (reply.list('regions') ?? []).filter(isObject).map(RegionSelection.fromMap).filter(({ provinceName }) => provinceName),

@@ -38,7 +38,7 @@ export class ProjectDetailController extends Controller {
   }
 
   /** A project shows without its tags when they can't be had. */
-  private async resolveTagNames(ids: readonly number[]) {
+  private async resolveTagNames(ids: ProjectDetail['tagIds']) {
     if (ids.length && !this.tags.length) this.tags = await fetchProjectTags().catch(() => [])
     return ids.flatMap(id => this.tags.find(tag => tag.id === id)?.tagName || [])
   }

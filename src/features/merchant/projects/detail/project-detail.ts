@@ -1,4 +1,4 @@
-import { asInt, isObject, JsonObject, textOf } from '@/core/net/json-object'
+import { asId, isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { projectStatusOf } from '../../records/merchant-project'
 import { applyRedirectOf } from '../apply-redirect'
 import { contactTypes, isSwitchedOn } from '../contact-method'
@@ -28,7 +28,7 @@ export const ProjectDetail = {
       applyCount: project.asInt('applyCount') ?? 0,
       pricePoints: Number(project.asText('pricePoints') ?? 0) || 0,
       exposures: ([['今日曝光', 'todayExp'], ['总曝光', 'allExp']] as const).map(exposure).filter(({ count }) => count && count !== '0'),
-      tagIds: listOf(from.get('tagIds')).map(id => asInt(id) ?? 0),
+      tagIds: listOf(from.get('tagIds')).map(asId),
       imageUrls: texts('images', 'imageUrl'),
       contacts: objects('contacts').map(contact => {
         const type = contact.asText('contactType') ?? ''

@@ -1,5 +1,5 @@
 import { Controller } from '@/core/controller'
-import { FormPictures, isAddress } from '@/features/media/form-pictures'
+import { FormPictures } from '@/features/media/form-pictures'
 
 interface Content {
   key?: string
@@ -16,14 +16,23 @@ export class Draft<Type> extends Controller {
   remark: string
   /** Goes out as it was picked, so that a QR code stays readable. */
   readonly pictures = this.part(new FormPictures({ identity: 'merchant', anySize: true }))
+  private readonly asOpened: string
 
   constructor(readonly type: Type, { key, text = '', remark = '', picture = '' }: Content = {}) {
     super()
     this.key = key
     this.text = text
     this.remark = remark
-    if (isAddress(picture)) this.pictures.list = [picture]
-    else if (picture) this.text = picture                // no picture to show, but kept as it is
+    if (picture) this.pictures.show([picture])
+    this.asOpened = this.asText
+  }
+
+  private get asText() {
+    return JSON.stringify([this.text, this.remark, this.pictures.list])
+  }
+
+  get isWritten() {
+    return this.asText !== this.asOpened
   }
 
   /** The address of its picture, or what was typed. */

@@ -3,6 +3,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { path } from '@/core/net/path'
 import type { Layer } from '@/core/stack'
+import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import type { Draft } from './draft'
@@ -30,7 +31,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.root = path`/merchant/project/${projectId}`
-    this.watch(() => this.drafts.length, writes => { layer.closesOutside = !writes })          // a tap beside the sheet would lose what is written
+    guardForm(this, layer)
     void this.load()
   }
 
@@ -54,6 +55,10 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
 
   protected get entries(): readonly Entry[] {
     return this.list.filter(entry => !this.leaving.includes(this.keyOf(entry)))
+  }
+
+  get isWritten() {
+    return this.drafts.some(draft => draft.isWritten && !draft.busy)
   }
 
   /** The draft of a new entry. */
