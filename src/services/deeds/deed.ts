@@ -20,8 +20,8 @@ export interface Asked<About, Reading> {
 export interface DeedRules<About, Reading> {
   /** Reads, as plain JSON, what tells whether it was done. */
   read: (about: About) => Promise<Reading>
-  /** Compares what was read right before the request with what is read now. Nothing when they prove nothing. */
-  wasDone: (before: Reading, now: Reading) => boolean | undefined
+  /** Compares what was read right before the request with what is read now, and can look further. Nothing when all that proves nothing. */
+  wasDone: (before: Reading, now: Reading, about: About) => boolean | undefined | Promise<boolean | undefined>
   /** Outlives a sign-out, as money does. */
   lasting?: boolean
 }
@@ -43,7 +43,7 @@ export const isOver = ({ id, time }: { id: string, time: number }) =>
   (askedAt.has(id) ? performance.now() - askedAt.get(id)! : Math.abs(Date.now() - time)) > AT_WORK
 
 /** Anything else leaves open whether the request was followed. */
-const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
+export const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
 
 /**
  * Something that a second request would do twice, such as a payout, or a card that is spent. One of its kind is under way at a time, in all windows.
@@ -69,9 +69,11 @@ export class Deed<About, Reading> {
     const asked = await this.asked(from)
     if (!asked) return undefined
     const { about, before } = asked
-    const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now), (error: unknown) => {
+    const { login } = this.auth
+    const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now, about)).catch((error: unknown) => {
       log(`[Deed] ${this.name} can't be read:`, error)
     })
+    if (this.auth.login !== login) throw new Stopped()
     if (isDone === undefined || !isDone && !isOver(asked)) throw new Unsettled()
     await this.forget(asked, from)
     return { about, isDone }
