@@ -43,7 +43,12 @@ export const isOver = ({ id, time }: { id: string, time: number }) =>
   (askedAt.has(id) ? performance.now() - askedAt.get(id)! : Math.abs(Date.now() - time)) > AT_WORK
 
 /** Anything else leaves open whether the request was followed. */
-export const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
+const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
+
+/** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too. */
+export const answered = <Reply>(request: Promise<Reply>) => request.catch((error: unknown) => {
+  throw isRefusal(error) ? error : new Unsettled()
+})
 
 /**
  * Something that a second request would do twice, such as a payout, or a card that is spent. One of its kind is under way at a time, in all windows.

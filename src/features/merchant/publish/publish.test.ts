@@ -5,9 +5,9 @@ import type { PageArgs } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
-import { CURRENT_IDENTITY } from '@/services/account/identity'
 import { obstruct } from '@/testing/obstruct'
-import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
 import type { Person } from '../../../../sandbox/people/people'
 import { MerchantMainController } from '../merchant-main-controller'
 import { published } from '../projects/published'
@@ -19,11 +19,8 @@ const newProject = { categoryId: '3', categoryName: '副业项目', fromSource: 
 
 /** 阿泽 has opened the form. */
 async function openForm(args: PageArgs['/merchant/publish'] = newProject, changes: Partial<Person> = {}) {
-  const app = await startApp()
-  const me = Object.assign(app.world.people[1]!, changes)
-  await app.storage.setString('xj_merchant_access_token', app.world.signIn(me, 'merchant').accessToken)
-  await app.storage.setString(CURRENT_IDENTITY, 'merchant')
-  stack.replaceAll('/merchant/main')
+  const app = await startMerchant()
+  const me = Object.assign(app.person, changes)
   const main = locator.share(MerchantMainController, stack.top!)
   const c = locator.use(PublishController, stack.open('/merchant/publish', args))
   await expect.poll(() => c.tags.length && (c.isLoaded || c.failure)).toBeTruthy()
