@@ -40,6 +40,7 @@ async function answer(confirms: boolean) {
 }
 const page = () => [stack.route, stack.page?.args]
 const toast = () => currentToast.value?.text
+const UNKNOWN = '上一次的结果还不确定，请稍后再试'
 
 test('thousands of projects come page by page, each once, and by state and title', async () => {
   const { c, world, person, titles } = await open()
@@ -102,7 +103,8 @@ test.each([
   const opened = await open()
   const before = { ...opened.row('搬家帮手') }
   await obstruct(`/1006/${path}`)
-  expect([await act(opened), toast()]).toEqual([false, '操作失败，请重试'])
+  expect([await act(opened), toast()]).toEqual([false, UNKNOWN])
+  await quiet()
   opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.world.people[0]!
   expect([await act(opened), toast()]).toEqual([false, '项目不存在'])
   expect(opened.row('搬家帮手')).toEqual(before)
@@ -111,6 +113,34 @@ test.each([
   expect(opened.row('搬家帮手')).toEqual({ ...before, ...changed })
 })
 type Opened = Awaited<ReturnType<typeof open>>
+
+test('a project that was paused without an answer says so', async () => {
+  const { c, row } = await open()
+  await obstruct('/1006/status', { lost: true })
+  expect([await c.setStatus('1006', 'paused'), toast()]).toEqual([false, UNKNOWN])
+  await expect.poll(() => row('搬家帮手').status).toBe('paused')
+})
+
+test.each([[{}, true], [{ status: 500, times: 2 }, false]])('when the answer to a refresh is lost and the cards count as %j, no second one is spent', async (counting, isKnown) => {
+  const { c, actions, row, purse, hold } = await open()
+  hold('ref_card', 3)
+  const project = row('旧相机清点助手')
+  const refresh = async (of = project) => {
+    const done = actions.startRefresh(of)
+    await answer(true)
+    return done
+  }
+  await obstruct('/refresh', { lost: true })
+  await obstruct('/remain-count', { ms: 0, times: 2 })                      // before the question, and before the request
+  await obstruct('/remain-count', counting)
+  await refresh()
+  expect(toast()).toBe(isKnown ? '使用成功，项目正在获取更多曝光中' : UNKNOWN)
+  await quiet()
+  if (!isKnown) expect([await actions.startRefresh(project), toast(), stack.top?.kind]).toEqual([true, '刷新成功：旧相机清点助手', 'page'])
+  expect(purse.holds('ref_card')).toBe(2)
+  await refresh(c.list.items.find(({ title }) => title !== project.title))
+  expect(purse.holds('ref_card')).toBe(1)
+})
 
 test('a list that was asked for before a project was paused does not take that back', async () => {
   const { c, actions, row } = await open()

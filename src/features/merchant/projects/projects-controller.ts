@@ -152,9 +152,9 @@ export class ProjectsController extends Controller {
 
   useRefreshCard({ id, title }: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      await whileBusy(this.refreshCard.do({ id, name: title }, () => ApiClient.merchant.post(path`/merchant/project/${id}/refresh`)))
+      const used = this.refreshCard.do({ id, name: title }, () => ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
+      await whileBusy(used).finally(() => void this.refreshAll())
       ToastUtil.success('使用成功，项目正在获取更多曝光中')
-      void this.refreshAll()
     })
   }
 }
