@@ -60,6 +60,26 @@ test('a row counts down, and at the end everything is loaded once', async () => 
   expect(asked()).toBe(before + 1)
 })
 
+test.each([3, 3600])('a clock that is put back by %i s makes nothing ready, and what is left is asked for at once', async seconds => {
+  const { page, see, asked, player, settled } = await openTab()
+  const { TREASURE_CHEST, RED_PACKET_RAIN } = player.day.turns
+  for (const turns of [TREASURE_CHEST, RED_PACKET_RAIN]) turns.take()
+  await page.locator('nav button', { hasText: '活动' }).tap()
+  await see(/^00:01:[23]\d$/).waitFor()
+  await settled()
+  const before = asked()
+  await page.evaluate(ms => {
+    const now = Date.now
+    Date.now = () => now() - ms
+  }, seconds * 1000)
+  await page.clock.runFor(2000)
+  await expect.poll(asked).toBe(before + 1)
+  await settled()
+  await page.clock.runFor(2000)
+  await see(/^00:01:[123]\d$/).waitFor()
+  expect([asked(), await see(/^宝箱已就绪/).count()]).toEqual([before + 1, 0])
+})
+
 test('a phone that has slept past the end of two rows shows so at once, and loads everything once', async () => {
   const { page, see, asked, player, settled } = await openTab()
   const { TREASURE_CHEST, RED_PACKET_RAIN } = player.day.turns

@@ -117,9 +117,9 @@ export abstract class Controller {
 
   /**
    * Does what a tap asks for, one at a time: while it is `busy`, further taps do nothing.
-   * Answers whether it succeeded. If not, a toast shows the back end's words, or else `failure`.
+   * Answers whether it succeeded. If not, a toast shows the back end's words, or else `failure`. Who has left the page also reads what it is about.
    */
-  protected async attempt(failure: string, act: () => Promise<unknown>, tell: (text: string) => void = ToastUtil.show): Promise<boolean> {
+  protected async attempt(failure: string, act: () => Promise<unknown>, tell?: (text: string) => void): Promise<boolean> {
     if (this.busy) return false
     this.busy = true
     try {
@@ -127,7 +127,9 @@ export abstract class Controller {
       return true
     } catch (error) {
       log(`${failure}:`, error)
-      tell(messageOf(error, failure))
+      const text = messageOf(error, failure)
+      if (tell) tell(text)
+      else ToastUtil.show(this.closed && text !== failure ? `${failure.split('，')[0]}：${text}` : text)
       return false
     } finally {
       this.busy = false

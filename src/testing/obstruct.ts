@@ -1,7 +1,14 @@
+import { vi } from 'vitest'
 import { settings } from '@/settings'
 
 /** The next request to a path that ends so finds the server down, or as slow as told. */
 export async function obstruct(path: string, obstacle: { status?: number, lost?: boolean, times?: number, ms?: number, body?: string, reply?: Record<string, unknown> } = { status: 500 }) {
   const body = JSON.stringify({ obstacle: { path, ...obstacle } })
   await fetch(`${settings.webHost}/sandbox/control`, { method: 'POST', body })
+}
+
+/** So much later nobody can still be at work on a request. */
+export function outwait(ms = 31_000) {
+  const then = performance.now() + ms
+  vi.spyOn(performance, 'now').mockReturnValue(then)
 }

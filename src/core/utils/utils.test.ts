@@ -3,6 +3,7 @@ import { Phone } from '@/testing/phone'
 import { StorageUtil } from '../storage/storage-util'
 import { formatDuration } from './format-duration'
 import { formatFileSize } from './format-file-size'
+import { shareNext } from './share-next'
 import { vibrateForNewMessage } from './vibrate-for-new-message'
 
 test.each([
@@ -25,4 +26,16 @@ test('only "false" keeps the phone from vibrating', async () => {
     vibrateForNewMessage()
   }
   expect(asked).toEqual(['vibrate 200', 'vibrate 200', 'vibrate 200'])
+})
+
+test('who asks together shares a run, and nobody gets one that had begun before', async () => {
+  let runs = 0
+  const load = shareNext(async () => {
+    const run = ++runs
+    await new Promise(resolve => setTimeout(resolve, 20))
+    return run
+  }, 5)
+  const first = [load(), load()]
+  await expect.poll(() => runs).toBe(1)
+  expect(await Promise.all([...first, load(), load()])).toEqual([1, 1, 2, 2])
 })

@@ -13,7 +13,7 @@ export function pushInfo(sender: Sender, about: AboutProject, desc: string, temp
 }
 
 /** What the app is given when that notification is tapped. */
-export const buildPushExt = ({ currentUserID, currentNickName }: Sender, { projectId, applyId }: AboutProject) => JSON.stringify({
+const buildPushExt = ({ currentUserID, currentNickName }: Sender, { projectId, applyId }: AboutProject) => JSON.stringify({
   entity: {
     page_index: 'im_list',
     im_account_id: currentUserID || undefined,

@@ -176,8 +176,8 @@ test('what the merchant answers stands in the complaint and in the list beneath'
 
 test.each([
   ['they arrive, so it is sent', 'GIF89a', undefined, '处理成功', 1],
-  ['one is refused, so nobody can be asked', 'no picture', undefined, '提交失败：图片无法识别，请换一张', 0],
-  ['the login ends', 'GIF89a', { reply: { code: 2006 } }, '提交失败：登录已过期，请重新登录', 0],
+  ['one is refused, so nobody can be asked', 'no picture', undefined, '处理失败：图片无法识别，请换一张', 0],
+  ['the login ends', 'GIF89a', { reply: { code: 2006 } }, '登录已过期，请重新登录', 0],
 ])('a form that is left while its pictures are on their way: %s', async (_, content, ending, text, replies) => {
   const { world, me } = await start()
   const [complaint] = world.complaints.all.filter(({ person }) => person === me)

@@ -63,6 +63,6 @@ test('what was sent goes on without its page, but never in another\'s name', asy
   await obstruct('/file/upload', { ms: 100 })
   const refused = pictures.uploadOrAsk()
   await app.signIn(app.world.people[1])
-  await expect(refused).rejects.toThrow('提交失败')
+  await expect(refused).rejects.toThrow('somebody has signed in')
   expect([stack.top, app.world.log.filter(line => line.endsWith('/file/upload')).length]).toEqual([undefined, 3])
 })

@@ -1,6 +1,5 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
-import { ApiException, messageOf } from '@/core/net/api-exception'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
@@ -100,7 +99,7 @@ export class FormPictures extends Controller {
       } catch (error) {
         const content = `有${this.failed.length}张图片没有上传成功，已为你标出`
         const again = !this.isLeft && await showConfirmDialog('图片上传失败', content, '重新上传', { cancelText: '直接提交' })
-        if (this.isLeft) throw new ApiException(0, `提交失败：${messageOf(error, '图片没有上传成功')}`)
+        if (this.isLeft) throw error
         if (!again) return again === false
       }
     }

@@ -7,7 +7,7 @@ import { stack } from '@/core/stack'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { shareRunning } from '@/core/utils/share-running'
+import { shareNext } from '@/core/utils/share-next'
 import { MainController } from '@/features/main/main-controller'
 import { pickAvatar, saveAvatar } from '@/features/profile/avatar'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
@@ -67,7 +67,7 @@ export class MineController extends Controller {
     return RemoteAppConfig.firstAdMenuItem(this.service.config, 'profile_ad')?.adConfig?.adId
   }
 
-  refresh = shareRunning(async () => {
+  refresh = shareNext(async () => {
     if (!this.isLoggedIn) return
     void this.fetchCounts()
     try {

@@ -76,6 +76,21 @@ test('who goes back is asked only about what they have changed, however late the
   expect([stack.back(), stack.top?.kind]).toEqual([false, 'dialog'])
 })
 
+test('what cannot be read leaves the person their chats and the back end its value, until it is filled in anew', async () => {
+  Object.assign(app.person, { sex: '女', nickname: 7, wechatId: ['xiaoman_work'] })
+  const auth = await app.signIn()
+  expect(await locator.get(ZoChatService).ensureUserIMOnline()).toBe(true)
+  expect(auth.userInfo).toMatchObject({ name: '林小满', sex: null })
+  const save = async (changes: object) => {
+    const { profile } = await openProfile()
+    profile.change(changes)
+    await profile.save()
+    return app.person
+  }
+  expect(await save({ name: '满满' })).toMatchObject({ name: '满满', sex: '女', nickname: 7, wechatId: ['xiaoman_work'] })
+  expect(await save({ sex: 1 })).toMatchObject({ sex: 1, nickname: 7 })
+})
+
 test('nothing is saved over a profile that has not come', async () => {
   await app.signIn()
   await obstruct('/auth/userinfo')

@@ -149,11 +149,13 @@ export class ProfileController extends Controller {
     const saved = await this.attempt('保存失败，请稍后重试', async () => {
       await this.qrCodes.upload()
       await this.load()
-      const { nickname, avatar } = this.auth.userInfo!
-      await saveProfile(this.login, {
-        ...this.details, name: name.trim(), nickname: nickname ?? '', avatar: avatar ?? '',
-        wechatId: this.wechatIds.join(), wechatQrCodes: this.qrCodes.list.join(),
-      })
+      const { nickname, avatar, unread } = this.auth.userInfo!
+      const wechat = { wechatId: this.wechatIds.join(), wechatQrCodes: this.qrCodes.list.join() }
+      const all = { ...this.details, name: name.trim(), nickname: nickname ?? '', avatar: avatar ?? '', ...wechat }
+      // What nobody here could read stays as it is, unless it was filled in anew.
+      const filledIn: Record<string, unknown> = { ...this.changes, ...wechat }
+      const said = Object.entries(all).filter(([key]) => !unread.includes(key) || filledIn[key])
+      await saveProfile(this.login, Object.fromEntries(said))
     })
     if (!saved) return
     ToastUtil.success('保存成功')

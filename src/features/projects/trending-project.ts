@@ -1,14 +1,15 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { FeedItem } from './feed-item'
 
-/** The id of a project that is worth a look. Nothing when there is none; the person has then read why. */
+/** The id of a project that is worth a look. Nothing when there is none, which the person has then read, or when they have given up. */
 export async function trendingProjectId(): Promise<string | undefined> {
   try {
-    const reply = await whileBusy(ApiClient.user.post('/app/project/ad/trending', { body: { size: 1 } }))
+    const reply = await whileWanted(ApiClient.user.post('/app/project/ad/trending', { body: { size: 1 } }))
+    if (reply === undefined) return
     const id = Array.isArray(reply) && isObject(reply[0]) ? FeedItem.fromJson(reply[0]).project?.id : undefined
     if (!id) throw new Error('there is none')
     return id

@@ -18,7 +18,7 @@ function notes(isLittle: boolean) {
     ...SECRET, ...SECRET,
   ])
 }
-const xmp = Buffer.from(`<x:xmpmeta><rdf:RDF><rdf:Description exif:GPSLatitude="39,54.5N" tiff:Make='N1'><photoshop:City>杭州市</photoshop:City></rdf:Description></rdf:RDF></x:xmpmeta>`)
+const xmp = Buffer.from(`<x:xmpmeta><rdf:RDF><rdf:Description exif:GPSLatitude="39,54.5N" tiff:Make='N1'><photoshop:City>Xi'an 西安市</photoshop:City></rdf:Description></rdf:RDF></x:xmpmeta>`)
 const segment = (marker: number, content: Buffer) => Buffer.concat([Buffer.from([255, marker, content.length + 2 >> 8, content.length + 2]), content])
 const chunk = (type: string, content: Buffer) => {
   const named = Buffer.concat([Buffer.from(type), content])
@@ -33,7 +33,7 @@ const files: Record<string, { type: string, parts: Buffer[], telling: Buffer[], 
   ...Object.fromEntries([true, false].map(isLittle => [`a JPEG, ${isLittle ? 'little' : 'big'} end first`, {
     type: 'image/jpeg',
     parts: [Buffer.from([255, 0xd8]), segment(0xe1, Buffer.concat([Buffer.from('Exif\0\0'), notes(isLittle)])), segment(0xe1, xmp), image],
-    telling: [SECRET, Buffer.from('39,54'), Buffer.from('杭州')], staying: [notes(isLittle).subarray(0, 38), Buffer.from(`tiff:Make='N1'`), image],
+    telling: [SECRET, Buffer.from('39,54'), Buffer.from('an 西安')], staying: [notes(isLittle).subarray(0, 38), Buffer.from(`tiff:Make='N1'`), image],
   }])),
   'a PNG': {
     type: 'image/png',

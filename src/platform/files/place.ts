@@ -1,6 +1,8 @@
-/** Where a file tells its place as text: what XMP has under such names, and a video's coordinates, as "+39.9042+116.4074/". Each match ends with it. */
+/** What XMP calls it. */
+const name = String.raw`:(?:GPS\w+|City|\w*State|Country\w*|Location\w*|Sublocation|WorldRegion)\s*`
+/** Where a file tells its place as text: as an XMP attribute or element, which never holds 0 or 255, or as a video does, "+39.9042+116.4074/". Each match ends with it. */
 const texts = [
-  /:(?:GPS\w+|City|\w*State|Country\w*|Location\w*|Sublocation|WorldRegion)\s*(?:=\s*["']|>)([^"'<]+)/g,
+  ...[String.raw`=\s*"([^"\0\xff]+)`, String.raw`=\s*'([^'\0\xff]+)`, String.raw`>([^<\0\xff]+)`].map(value => new RegExp(name + value, 'g')),
   /([+-]\d{1,6}\.\d+[+-]\d{1,7}\.\d+[-+.\d]*)/g,
 ]
 /** The start of a camera's notes, which are a TIFF in every kind of picture. */

@@ -7,11 +7,12 @@ test.each([
   ['what stands in extra wins', { nickname: 'A', sex: 1, extra: { nickname: 'B', sex: 2 } }, { nickname: 'B', sex: 2 }],
   ['a null there does not', { nickname: 'A', extra: { nickname: null } }, { nickname: 'A' }],
   ['some keys have one place', { username: 'A', extra: { username: 'B' } }, { username: 'A' }],
+  ['wrong values are absent', { phone: 138, sex: 1, extra: { sex: '1', name: {}, canFreePublish: 1 } }, { phone: '', sex: 1, name: null, canFreePublish: false, unread: ['name'] }],
 ])('a profile: %s', (_, json, profile) => {
   expect(UserInfo.fromJson(json)).toMatchObject(profile)
 })
 
-test.each([{ sex: '1' }, { phone: 138 }, { extra: 'none' }, { extra: { canFreePublish: 1 } }, { userId: true }, [], null])('%j is no profile', json => {
+test.each([{ imUserSig: 1 }, { extra: 'none' }, { extra: { imUserId: 1 } }, { userId: true }, [], null])('%j is no profile', json => {
   expect(() => UserInfo.fromJson(json)).toThrow(TypeError)
 })
 

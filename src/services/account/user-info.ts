@@ -10,17 +10,27 @@ export const LoginToken = {
   },
 }
 
-/** Strict: one value of another kind fails the whole profile. */
+/** Where a profile's values stand. What `extra` holds wins over the top level. */
+const placesIn = (from: JsonObject) => [from.object('extra', extra => extra), from].filter(place => place !== null)
+
+function first<T>(places: JsonObject[], read: (place: JsonObject) => T | null): T | null {
+  for (const place of places) {
+    const value = read(place)
+    if (value !== null) return value
+  }
+  return null
+}
+
+/** Strict only in what the login to the IM cloud needs. Any other value that can't be read counts as absent. */
 function fromJson(json: unknown) {
-  const from = new JsonObject(json)
-  const extra = from.object('extra', inner => inner)
-  /** What stands in `extra` wins over the top level. */
-  const where = (key: string) => extra && extra.get(key) !== null ? extra : from
-  const text = (key: string) => where(key).text(key)
+  const strict = placesIn(new JsonObject(json))
+  const from = new JsonObject(json, true)
+  const places = placesIn(from)
+  const text = (key: string) => first(places, place => place.text(key))
 
   const id = from.get('userId') ?? from.get('id') ?? ''
   if (!['string', 'number', 'bigint'].includes(typeof id)) throw new TypeError('userId is neither text nor number')
-  return {
+  const info = {
     userId: String(id),
     username: from.text('username'),
     nickname: text('nickname'),
@@ -30,17 +40,21 @@ function fromJson(json: unknown) {
     userType: from.text('userType'),
     status: from.int('status'),
     name: text('name'),
-    sex: where('sex').int('sex'),
+    sex: first(places, place => place.int('sex')),
     identityTag: text('identityTag'),
     birthDate: text('birthDate'),
     wechatId: text('wechatId'),
     wechatQrCodes: text('wechatQrCodes'),
-    imUserSig: text('imUserSig'),
-    imUserId: text('imUserId'),
-    canFreePublish: where('canFreePublish').bool('canFreePublish') ?? false,
+    imUserSig: first(strict, place => place.text('imUserSig')),
+    imUserId: first(strict, place => place.text('imUserId')),
+    canFreePublish: first(places, place => place.bool('canFreePublish')) ?? false,
     topCardExpireTime: from.text('topCardExpireTime') ?? '',
     topCardExpireTimeExpired: from.bool('topCardExpireTimeExpired') ?? false,
   }
+  const isUnread = ([key, value]: [string, unknown]) => value === null && places.some(place => place.get(key) !== null)
+  /** What the back end holds, but not as this app reads it. */
+  const unread: readonly string[] = Object.entries(info).filter(isUnread).map(([key]) => key)
+  return { ...info, unread }
 }
 
 /** The signed-in person's profile. */
@@ -53,7 +67,7 @@ export const UserInfo = {
   shownName: (info: Partial<Pick<UserInfo, 'name' | 'nickname'>> | null | undefined) => info?.name || info?.nickname || '',
 
   /** What is stored of it. */
-  toJson({ canFreePublish, topCardExpireTime, topCardExpireTimeExpired, ...kept }: UserInfo) {
+  toJson({ canFreePublish, topCardExpireTime, topCardExpireTimeExpired, unread, ...kept }: UserInfo) {
     return kept
   },
 }

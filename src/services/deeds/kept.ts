@@ -15,7 +15,7 @@ export interface Kept<T extends object> {
 export async function kept<T extends object>(name: string, { lasting = false } = {}): Promise<Kept<T>> {
   const auth = locator.get(AuthService)
   if (!auth.userInfo && !await auth.fetchUserInfo()) throw new Error('nobody knows whose it is')
-  const key = lasting ? auth.lastingKey(name) : auth.ownKey(name)
+  const key = keyOf(name, lasting)
 
   const change: Kept<T>['change'] = next => StorageUtil.alone(key, async () => {
     const now = parse<T>(await StorageUtil.latestString(key))
@@ -29,6 +29,16 @@ export async function kept<T extends object>(name: string, { lasting = false } =
     return then
   })
   return { change, read: () => change(now => now) }
+}
+
+function keyOf(name: string, lasting: boolean) {
+  const auth = locator.get(AuthService)
+  return lasting ? auth.lastingKey(name) : auth.ownKey(name)
+}
+
+/** The names of all that is kept and begins so. */
+export function keptKeys(start: string, { lasting = false } = {}) {
+  return StorageUtil.keys(keyOf(start, lasting)).map(key => key.slice(keyOf('', lasting).length))
 }
 
 function parse<T>(text: string | null) {

@@ -1,3 +1,4 @@
+import { Completer } from '../../completer'
 import { stack, type Layer } from '../../stack'
 import BusyView from './BusyView.vue'
 
@@ -22,4 +23,10 @@ export async function whileBusy<T>(work: Promise<T>, text = '加载中...', give
     clearTimeout(timer)
     cover?.close()
   }
+}
+
+/** The same for what costs nothing: the person need not wait for it, and the answer is nothing then. */
+export function whileWanted<T>(work: Promise<T>): Promise<T | undefined> {
+  const givenUp = new Completer<undefined>()
+  return whileBusy(Promise.race([work, givenUp.promise]), undefined, () => givenUp.complete(undefined))
 }

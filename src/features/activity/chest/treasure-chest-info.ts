@@ -1,6 +1,6 @@
 import { JsonObject } from '@/core/net/json-object'
 import { readBrowse } from '../rewards/browse'
-import { readyIn } from '../rewards/cool-down'
+import { readCoolDown } from '../rewards/cool-down'
 
 export type TreasureChestInfo = ReturnType<typeof readTreasureChestInfo>
 
@@ -9,8 +9,8 @@ export function readTreasureChestInfo(json: unknown) {
   return {
     /** It holds at least so many. */
     goldCoins: from.asWhole('goldCoins') ?? 0,
-    readyAt: readyIn(from.asWhole('cooldownSeconds')),
     buttonText: from.asText('buttonText'),
+    ...readCoolDown(from.asWhole('cooldownSeconds')),
     ...readBrowse(from),
   }
 }

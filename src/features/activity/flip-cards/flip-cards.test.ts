@@ -73,6 +73,18 @@ test('what is paid is what is shown, also after an answer was lost', async () =>
   expect(dialog()!.args).toMatchObject({ amount: coins() - before })
 })
 
+test('after a payout that nobody has answered, no post is looked at for the cards of before', async () => {
+  await tap()
+  await obstruct('/flip-card/exchange', { lost: true })
+  await obstruct('/flip-card/progress', { status: 500, times: 4 })
+  await obstruct('/task-center/home', { status: 500, times: 4 })
+  await tap(false)
+  await quiet()
+  const before = coins()
+  await openFlipCards()
+  expect([coins(), stack.route]).toEqual([before, '/main'])
+})
+
 test('a whole round is taken, without another post', async () => {
   const { cards } = app.world.players.of(app.person)
   for (let position = 1; position <= 6; position++) cards.flip(position)

@@ -28,7 +28,8 @@ function change(cards: (card: FlipCard) => FlipCard) {
 /** The first card of a round is free. For the next ones people look at posts, or take what they have; a whole round can only be taken. */
 export async function openFlipCards() {
   const turned = digits().filter(({ flipped }) => flipped).length
-  if (!turned) await flipCard()
+  if (await locator.put(TaskEvents).isInDoubt(taskCode)) await exchangeFlipCards()                // the cards on the board may be those of before
+  else if (!turned) await flipCard()
   else if (turned === digits().length) await exchangeFlipCards()
   else await goOn(showPrize(ContinueFlipDialog, { button: flipAgain() }))
 }
@@ -70,12 +71,15 @@ async function flip(position: number) {
 
 /** Takes the coins of all flipped cards and begins a new round. */
 async function exchangeFlipCards() {
-  const events = locator.put(TaskEvents)
-  const amount = await events.earn(taskCode, async () => () => events.ask(async () => {
-    const worth = digits().reduce((sum, { flipped, reward }) => flipped ? sum + reward : sum, 0)
-    await ApiClient.activity.post('/activity/task-center/flip-card/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true })
-    return worth
-  }, 0), 'exchange')
+  const amount = await locator.put(TaskEvents).earnCounted({
+    taskCode, last: center().flipCards?.round ?? 0,
+    count: async () => (await center().ask(taskCode)).flipCards?.round,
+    payOut: async () => {
+      const worth = digits().reduce((sum, { flipped, reward }) => flipped ? sum + reward : sum, 0)
+      await ApiClient.activity.post('/activity/task-center/flip-card/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true })
+      return worth
+    },
+  })
   if (!amount) return
   change(card => ({ ...card, flipped: false }))
   await showRewardDialog({ amount })

@@ -12,23 +12,27 @@ const taskCode = 'SAVE_GOLD_COINS'
 
 const events = () => locator.put(TaskEvents)
 
-/**
- * Saves coins for a post; takes them out once the bank is full.
- * What nobody has answered may have counted, so it is still owed only while the bank holds the same.
- */
+const countOf = ({ cycleSort, currentCount }: SaveCoinsProgress) => cycleSort * 1000 + currentCount
+
+/** Saves coins for a post; takes them out once the bank is full. */
 export async function openPiggyBank() {
-  const progress = locator.put(TaskCenterService).home?.savings
-  const prepare = progress && isFull(progress) ? takeOut : () => save(progress)
-  const amount = await events().earn(taskCode, prepare, `${progress?.cycleSort} ${progress?.currentCount}`)
+  const center = locator.put(TaskCenterService)
+  const progress = center.home?.savings
+  if (!progress) return
+  const amount = isFull(progress) ? await events().earn(taskCode, takeOut, String(progress.cycleSort)) : await events().earnCounted({
+    taskCode, last: countOf(progress), payOut: save,
+    count: async () => {
+      const { savings } = await center.ask(taskCode)
+      return savings ? countOf(savings) : undefined
+    },
+    prepare: () => events().watchPost(progress),
+  })
   if (amount) await showRewardDialog({ amount })
 }
 
-async function save(progress?: SaveCoinsProgress | null) {
-  if (!progress || !await events().watchPost(progress)) return undefined
-  return () => events().ask(async () => {
-    const reply = await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} })
-    return isObject(reply) && new JsonObject(reply).asWhole('goldCoins') || 0
-  }, 0)
+async function save() {
+  const reply = await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} })
+  return isObject(reply) && new JsonObject(reply).asWhole('goldCoins') || 0
 }
 
 async function takeOut() {

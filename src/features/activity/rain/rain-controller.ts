@@ -8,7 +8,7 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import type { SoundSet } from '@/platform/phone/sounds'
-import type { Browse } from '../rewards/browse'
+import { canBeWatched, type Browse } from '../rewards/browse'
 import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import type { TaskEventReward } from '../rewards/task-event'
@@ -53,14 +53,14 @@ export class RainController extends Controller {
     this.watch(() => this.playing, playing => playing ? this.sounds.resume() : this.sounds.pause())
   }
 
-  /** What can be taken at once, and what after a look at a post. */
+  /** What can be taken at once, and what after a look at a post, if whoever has opened the rain has said how to look at one. */
   get offers() {
     const direct = this.hits ? this.normal.goldCoins : 0
-    return { direct, afterPost: direct + this.second.goldCoins }
+    return { direct, afterPost: canBeWatched(this.browse) ? direct + this.second.goldCoins : undefined }
   }
 
   get highest() {
-    return this.normal.goldCoins + this.second.goldCoins
+    return this.normal.goldCoins + (canBeWatched(this.browse) ? this.second.goldCoins : 0)
   }
 
   private async loadRewards() {

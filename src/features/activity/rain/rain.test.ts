@@ -25,8 +25,8 @@ const coins = () => app.world.ledger.of('user', app.person).holds('coin')
 const asked = (path: string) => app.world.log.filter(line => line.endsWith(path)).length
 
 let page: Layer
-function open() {
-  page = stack.open('/activity/redPacketRain', { browseMode: 2, browseSeconds: 5 })
+function open(browse: object = { browseMode: 2, browseSeconds: 5 }) {
+  page = stack.open('/activity/redPacketRain', browse)
   return locator.use(RainController, page)
 }
 
@@ -109,7 +109,7 @@ test.each([[0, 'take'], [2, 'take'], [0, 'takeAfterPost'], [2, 'takeAfterPost']]
   const c = await openResult(hits)
   const { direct, afterPost } = c.offers
   const offer = way === 'take' ? direct : afterPost
-  expect([direct > 0, afterPost > direct]).toEqual([hits > 0, true])
+  expect([direct > 0, afterPost! > direct]).toEqual([hits > 0, true])
   const done = c[way]()
   void c[way]()                                        // a second tap
   if (way === 'takeAfterPost') await watch()
@@ -120,6 +120,12 @@ test.each([[0, 'take'], [2, 'take'], [0, 'takeAfterPost'], [2, 'takeAfterPost']]
   await done
   expect([stack.layers.includes(page), coins() - before]).toEqual([false, offer])
   expect(stack.route).toBe(way === 'take' ? '/main' : '/job/detail')
+})
+
+test('whoever comes without a way to look at posts is offered none', async () => {
+  const c = open({})
+  await expect.poll(() => c.phase).toBe('countdown')
+  expect([c.offers.afterPost, c.highest > 0]).toEqual([undefined, true])
 })
 
 test('a post that was left brings nothing, and the next tap shows another', async () => {

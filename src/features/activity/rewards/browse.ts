@@ -7,3 +7,5 @@ export interface Browse {
 }
 
 export const readBrowse = ({ asWhole }: JsonObject): Browse => ({ browseMode: asWhole('browseMode'), browseSeconds: asWhole('browseSeconds') })
+
+export const canBeWatched = ({ browseMode }: Browse) => browseMode === 2

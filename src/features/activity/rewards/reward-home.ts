@@ -3,7 +3,7 @@ import { readFlipCardInfo } from '../flip-cards/flip-card-info'
 import { readSignInInfo } from '../sign-in/sign-in-info'
 import type { Task } from '../tasks/task'
 import { readBrowse } from './browse'
-import { readyIn } from './cool-down'
+import { readCoolDown } from './cool-down'
 
 /** A tab of the money-making tasks. */
 export type TaskGroup = ReturnType<typeof readTaskGroup>
@@ -27,7 +27,7 @@ function readRewardDailyTask(json: unknown) {
     pageRoute: info.asText('pageRoute'),
     fullScreen: info.get('fullScreen') === true,
     needLogin: info.get('needLogin') !== false,
-    readyAt: readyIn(info.asWhole('countdownSeconds')),
+    ...readCoolDown(info.asWhole('countdownSeconds')),
     ...readBrowse(info),
   }
   return {

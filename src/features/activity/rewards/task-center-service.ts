@@ -5,7 +5,7 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { shareRunning } from '@/core/utils/share-running'
+import { shareNext } from '@/core/utils/share-next'
 import { AuthService } from '@/services/account/auth-service'
 import { readBubbleGroup } from '../bubbles/bubble-group'
 import { readFlipCardInfo } from '../flip-cards/flip-card-info'
@@ -23,8 +23,9 @@ export const FAILURE = '网络异常，请稍后重试'
 /** How far behind the phone's clock the back end's may be, in ms. */
 const CLOCK_LAG = 500
 
-/** The blocks of the home that can be loaded alone, by the code of the task that changes them. */
+/** The blocks of the home that can be loaded alone, by the code of the task that changes them; and the tasks themselves. */
 const blocks: Record<string, { path: string, read: (reply: unknown) => Partial<TaskCenterHome> }> = {
+  TASKS: { path: '/activity/task-center/daily-tasks', read: reply => Array.isArray(reply) ? { dailyTasks: readEntries(reply, readDailyTask) } : {} },
   SIGN_IN: { path: '/activity/task-center/sign-in/progress', read: reply => ({ signIn: readSignInInfo(reply) }) },
   SAVE_GOLD_COINS: { path: '/activity/task-center/save-gold-coins/progress', read: reply => ({ savings: readSaveCoinsProgress(reply) }) },
   FLIP_CARD: { path: '/activity/task-center/flip-card/progress', read: reply => ({ flipCards: readFlipCardInfo(reply) }) },
@@ -37,14 +38,15 @@ export class TaskCenterService extends Controller {
   home?: TaskCenterHome
   wallet?: CoinAccount
   rewardHome?: RewardHome
-  /** Why the last load of the home or of the reward home has failed. */
+  /** Why the last load of each has failed. */
   homeFailure = ''
   rewardHomeFailure = ''
+  walletFailure = ''
 
   override onInit() {
     this.watch(() => this.auth.login, () => {
       const wasGuest = this.wallet === CoinAccount.empty               // who goes on where they were asked for their login
-      if (!wasGuest) Object.assign(this, { home: undefined, wallet: undefined, rewardHome: undefined, homeFailure: '', rewardHomeFailure: '' })
+      Object.assign(this, { wallet: undefined, walletFailure: '' }, !wasGuest && { home: undefined, rewardHome: undefined, homeFailure: '', rewardHomeFailure: '' })
       void this.refreshAll()
     })
     void this.loadHome()
@@ -60,15 +62,15 @@ export class TaskCenterService extends Controller {
     return this.home?.flipCards ?? this.rewardHome?.flipCard
   }
 
-  refreshAll = shareRunning(async () => {
+  refreshAll = shareNext(async () => {
     await Promise.all([this.loadHome(), this.loadWalletSummary(), this.loadRewardHome()])
   })
 
+  private refreshSoon = shareNext(this.refreshAll, CLOCK_LAG)
+
   /** Loads everything anew for what has changed at that time: a cool-down's end, or midnight. What changes together is one reload. */
-  async refreshSince(time: number) {
-    const lag = time + CLOCK_LAG - Date.now()
-    if (lag > 0) await new Promise<void>(resolve => this.after(lag, resolve))
-    await this.refreshAll()
+  refreshSince(time: number) {
+    return Date.now() < time + CLOCK_LAG ? this.refreshSoon() : this.refreshAll()
   }
 
   async loadHome() {
@@ -90,22 +92,26 @@ export class TaskCenterService extends Controller {
   }
 
   async loadWalletSummary() {
-    if (!this.auth.isLoggedIn) this.wallet = CoinAccount.empty
-    else await this.load('/activity/wallet/summary', reply => { this.wallet = CoinAccount.fromJson(reply) })
+    if (!this.auth.isLoggedIn) return void (this.wallet = CoinAccount.empty)
+    const failure = await this.load('/activity/wallet/summary', reply => { this.wallet = CoinAccount.fromJson(reply) })
+    this.walletFailure = failure ?? this.walletFailure
   }
 
   /** After something was earned: what the task has changed comes first, then all else that shows coins. */
   async refreshAfter(taskCode: string) {
-    const block = blocks[taskCode]
-    const failures = await Promise.all([
-      block && this.load(block.path, reply => this.change(block.read(reply))),
-      this.load('/activity/task-center/daily-tasks', reply => {
-        if (Array.isArray(reply)) this.change({ dailyTasks: readEntries(reply, readDailyTask) })
-      }),
-    ])
+    const changed = [blocks[taskCode], blocks.TASKS!].filter(block => block !== undefined)
+    const failures = await Promise.all(changed.map(({ path, read }) => this.load(path, reply => this.change(read(reply)))))
     ToastUtil.error(failures.find(Boolean) ?? '')
     void this.loadWalletSummary()
     if (this.rewardHome) void this.loadRewardHome()
+  }
+
+  /** How a block stands now. Throws when nobody tells. */
+  async ask(name: keyof typeof blocks) {
+    const { path, read } = blocks[name]!
+    const block = read(await ApiClient.activity.get(path))
+    this.change(block)
+    return block
   }
 
   change(blocks: Partial<TaskCenterHome>) {

@@ -2,16 +2,17 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
-import { NoAnswerError } from '@/core/net/http'
+import { HttpError, NoAnswerError } from '@/core/net/http'
 import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
-import { AuthService } from '@/services/account/auth-service'
+import { AuthService, type Login } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
-import type { Browse } from './browse'
+import { Deed } from '@/services/deeds/deed'
+import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
 import { showRewardDialog } from './show-reward-dialog'
@@ -32,6 +33,37 @@ interface TaskEvent {
 
 /** Pays out what was done for. Nothing means that nobody has answered: it may be asked again. */
 type PayOut<T> = () => Promise<T | undefined>
+
+/** A reward that is paid out without a code, so that a second request would pay a second time. */
+interface CountedReward<T> {
+  taskCode: string
+  /** What grows with each payout, as it was last loaded, and as the back end has it now. */
+  last: number
+  count: () => Promise<number | undefined>
+  /** Answers whether what the reward is for has been done. */
+  prepare?: () => Promise<boolean>
+  payOut: () => Promise<T>
+}
+
+const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = async () => undefined) => new Deed<null, number>(`coins_${taskCode}`, {
+  read: async () => {
+    const now = await count()
+    if (now === undefined) throw new TypeError('the count can\'t be read')
+    return now
+  },
+  wasDone: (before, now) => now > before,
+})
+
+const TOO_MANY_REQUESTS = 429
+
+/** A back end that is too busy has not refused: what was earned is still owed. */
+async function postponed<T>(request: () => Promise<T>) {
+  try {
+    return await request()
+  } catch (error) {
+    throw error instanceof HttpError && error.status === TOO_MANY_REQUESTS ? new NoAnswerError('too many requests', { cause: error }) : error
+  }
+}
 
 /** How coins are earned: one reward at a time, for whoever is logged in. */
 export class TaskEvents extends Controller {
@@ -65,6 +97,11 @@ export class TaskEvents extends Controller {
       // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
       await within(PATIENCE, reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)).catch(() => {})
       return reward
+    } catch (error) {
+      this.owed.delete(name)
+      this.tell(error, login)
+      void this.center.refreshAll()
+      return undefined
     } finally {
       this.busy = false
     }
@@ -73,11 +110,30 @@ export class TaskEvents extends Controller {
   /** Earns the coins of an event and answers how many came; with a `browse`, after a post. */
   earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
     return this.earn(taskCode, async () => {
-      const event = await whileBusy(this.acquireTaskEvent(taskCode, { scene, date }))
+      const event = await whileWanted(this.acquireTaskEvent(taskCode, { scene, date }))
       if (event === null) void this.center.refreshAll()                                    // another window or phone may have earned them
       if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
       return () => this.claimTaskEvent(event.exchangeCode, taskCode)
     }, [scene, date].join(' '))
+  }
+
+  /** Earns what is paid out without a code. Answers null when nobody can say how much has come. */
+  earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
+    const deed = countedDeed(taskCode, count)
+    return this.earn(taskCode, async () => {
+      const earlier = await whileBusy(deed.settle())
+      if (!earlier && prepare && !await prepare()) return undefined
+      return async () => {
+        const reply = earlier?.isDone ? undefined : await deed.do(null, () => postponed(payOut), last)
+        if (reply === undefined) ToastUtil.show('上次的金币已到账')
+        return reply ?? null
+      }
+    })
+  }
+
+  /** Whether nobody knows yet if such a reward has come. */
+  async isInDoubt(taskCode: string) {
+    return this.auth.isLoggedIn && Boolean(await countedDeed(taskCode).asked())
   }
 
   /** Earns coins and shows them. */
@@ -114,20 +170,24 @@ export class TaskEvents extends Controller {
   async ask<T>(request: () => Promise<T>, refused: T): Promise<T | undefined> {
     const { login } = this.auth
     try {
-      return await request()
+      return await postponed(request)
     } catch (error) {
-      if (this.auth.login === login) ToastUtil.error(messageOf(error, FAILURE))
+      this.tell(error, login)
       return error instanceof NoAnswerError ? undefined : refused
     }
   }
 
+  private tell(error: unknown, to: Login) {
+    if (this.auth.login === to) ToastUtil.error(messageOf(error, FAILURE))
+  }
+
   /** Shows a project, unless the person has left the page meanwhile. Answers whether it was looked at to the end; it stays open then. */
-  async watchPost({ browseMode, browseSeconds }: Browse): Promise<boolean> {
+  async watchPost(browse: Browse): Promise<boolean> {
     const now = Date.now()
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
     const { page } = stack
-    const jobId = browseMode === 2 && await trendingProjectId()
-    return jobId && stack.page === page ? lookAtProject(jobId, browseSeconds).looked : false
+    const jobId = canBeWatched(browse) && await trendingProjectId()
+    return jobId && stack.page === page ? lookAtProject(jobId, browse.browseSeconds).looked : false
   }
 }

@@ -1,24 +1,25 @@
 import { ref, watch } from 'vue'
 import { locator } from '@/core/locator'
 import { useShown } from '@/core/view'
-import { secondsUntil } from './cool-down'
+import { secondsUntil, type CoolDown } from './cool-down'
 import { TaskCenterService } from './task-center-service'
 
 const loadAll = (readyAt: number) => locator.put(TaskCenterService).refreshSince(readyAt)
 
-/** The seconds left until `readyAt`, for as long as somebody looks. At their end everything is loaded anew, or what `load` says; also when that came meanwhile. */
-export function useCoolDown(readyAt: () => number, load: (readyAt: number) => Promise<unknown> = loadAll) {
+/** The seconds that are left, for as long as somebody looks. At their end everything is loaded anew, or what `load` says; also when that came meanwhile. */
+export function useCoolDown(coolDown: () => CoolDown, load: (readyAt: number) => Promise<unknown> = loadAll) {
   const left = ref(0)
   const shown = useShown()
-  watch([readyAt, shown], ([readyAt, shown], _, onCleanup) => {
-    left.value = secondsUntil(readyAt)
+  watch([() => coolDown().readyAt, shown], ([readyAt, shown], _, onCleanup) => {
+    left.value = Math.min(secondsUntil(readyAt), coolDown().rest)
     if (!readyAt || !shown) return
     let timer: ReturnType<typeof setTimeout>
     onCleanup(() => clearTimeout(timer))
     const tick = () => {
       const now = secondsUntil(readyAt)
-      left.value = now > left.value ? 0 : now                        // a clock that was put back says nothing any longer
-      if (left.value) timer = setTimeout(tick, (readyAt - Date.now()) % 1000 || 1000)
+      if (now > left.value) return void load(readyAt)              // the clock was put back, and only the back end knows what is left
+      left.value = now
+      if (now) timer = setTimeout(tick, (readyAt - Date.now()) % 1000 || 1000)
       else void load(readyAt)
     }
     tick()

@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
-import { shareRunning } from '@/core/utils/share-running'
+import { shareNext } from '@/core/utils/share-next'
 import { MainController } from '@/features/main/main-controller'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { BountyTasks } from '../bounties/bounty-tasks'
@@ -34,7 +34,7 @@ export class TaskCenterTabController extends Controller {
   }
 
   /** Somebody looks again: the figures are fresh, and a long list stays where it is read. */
-  renew = shareRunning(async () => {
+  renew = shareNext(async () => {
     await this.center.refreshAll()
     if (this.bounties?.list.pages === 1) await this.bounties.refresh()
   })

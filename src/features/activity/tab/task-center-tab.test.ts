@@ -73,6 +73,30 @@ test('a guest who logs in goes on where they were, and a logout leaves nothing',
   expect(c.home).toBeUndefined()
 })
 
+test('a load that is under way answers nobody who comes after it: a login, another account, new coins', async () => {
+  const { world, signIn, asked } = await openMain({}, { guest: true })
+  const center = locator.put(TaskCenterService)
+  await center.refreshAll()
+  const [me, other] = [world.people[0]!, world.people[2]!]
+  const coinsOf = (person: typeof me) => world.ledger.of('user', person)
+  const changes: [typeof me, () => unknown][] = [
+    [me, () => signIn(me)],
+    [other, () => signIn(other)],
+    [other, () => {
+      coinsOf(other).move({ what: 'task', belongsTo: 'a test', changes: { coin: 50 } })
+      void center.refreshAll()
+    }],
+  ]
+  for (const [person, change] of changes) {
+    const before = asked(HOME)
+    await obstruct(HOME, { ms: 1500 })
+    void center.refreshAll()
+    await expect.poll(() => asked(HOME)).toBe(before + 1)
+    await change()
+    await expect.poll(() => [center.wallet?.availableCoin, Boolean(center.home)]).toEqual([coinsOf(person).holds('coin'), true])
+  }
+})
+
 test('an answer that is older than what was earned meanwhile puts nothing back', async () => {
   const { asked } = await openMain()
   const center = locator.put(TaskCenterService)

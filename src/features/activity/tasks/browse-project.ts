@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import type { Layer } from '@/core/stack'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { projectsOf } from '@/features/projects/feed-item'
 import { ProjectFeed } from '@/features/projects/project-feed'
@@ -18,7 +18,9 @@ export async function browseProject({ browseSeconds }: Task) {
   const events = locator.put(TaskEvents)
   let page: Layer | undefined
   const amount = await events.earn(taskCode, async () => {
-    const { projectId, request } = await whileBusy(hottestProject())
+    const hottest = await whileWanted(hottestProject())
+    if (!hottest) return undefined
+    const { projectId, request } = hottest
     if (!projectId) return void ToastUtil.error('获取项目失败')
     const look = lookAtProject(projectId, browseSeconds, request)
     page = look.page

@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { obstruct } from '@/testing/obstruct'
+import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { openTask } from './open-task'
@@ -67,6 +67,24 @@ test.each<[string, (boolean | undefined)[], coins: number | undefined, string[]]
   await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
 })
 
+test.each([
+  ['WATCH_AD', '/task-events/acquire'],
+  ['THREE_CONSECUTIVE_PROFITS', '/ad/trending'],
+  ['BROWSE_PROJECT', '/project/list'],
+  ['WATER', '/water/home'],
+])('nobody has to wait for what %s opens', async (code, path) => {
+  await obstruct(path, { ms: 1500 })
+  const opening = tap(code)
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  stack.back()
+  await opening
+  expect([stack.layers.length, stack.route]).toEqual([1, '/main'])
+  const next = tap('CLEAN_CACHE')
+  expect(stack.route).toBe('/mine/settings')
+  stack.back()
+  await next
+})
+
 test('a full piggy bank is emptied, and six cards make a round', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   app.world.players.of(app.person).bank.fill()
@@ -90,7 +108,7 @@ test.each([
   const before = coins()
   const posts = async () => {
     const seen = await play(tap(code))
-    stack.page!.close()
+    if (stack.route !== '/main') stack.page!.close()
     await quiet()
     return seen.filter(name => name === '/job/detail').length
   }
@@ -98,6 +116,8 @@ test.each([
   expect([await posts(), coins()]).toEqual([1, before + reward])
   await obstruct(path)
   expect([await posts(), coins()]).toEqual([1, before + reward])
+  expect([await posts(), coins()]).toEqual([0, before + reward])                       // it may still be under way
+  outwait()
   expect([await play(tap(code)).then(([first]) => first), coins()]).toEqual([code === 'SAVE_GOLD_COINS' ? 'dialog' : undefined, before + 2 * reward])
 })
 
@@ -108,6 +128,6 @@ test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([
   ['what only a newer app knows', { taskCode: 'constructor', actionMode: 'toString' }, false],
 ])('%s opens nothing', async (_, task, handled, toast) => {
   const said = vi.spyOn(ToastUtil, 'show')
-  const all: Task = { taskCode: '', title: '', actionMode: null, pageRoute: null, fullScreen: false, needLogin: true, readyAt: 0, browseMode: 2, browseSeconds: 5 }
+  const all: Task = { taskCode: '', title: '', actionMode: null, pageRoute: null, fullScreen: false, needLogin: true, readyAt: 0, rest: 0, browseMode: 2, browseSeconds: 5 }
   expect([await openTask({ ...all, ...task }, 'activity'), stack.route, said.mock.lastCall?.[0]]).toEqual([handled, '/main', toast])
 })

@@ -15,7 +15,7 @@ import { TaskEvents } from '../rewards/task-events'
 import { signIn } from '../sign-in/sign-in'
 import { openDrinkWater } from '../water/open-drink-water'
 import { browseProject } from './browse-project'
-import type { Task } from './task'
+import type { DailyTask, Task } from './task'
 
 const sourceNames: Record<CoinHome, string> = { activity: '活动赚钱任务', task_center: '赚零花赚钱任务' }
 
@@ -84,11 +84,13 @@ async function openRedPacketRain({ browseMode, browseSeconds, readyAt }: Task) {
   await refreshAfter(stack.open('/activity/redPacketRain', { browseMode, browseSeconds }))
 }
 
-/** The back end counts the posts by itself, and pays when there are three. One that it has counted is not reported again, though its answer was lost. */
+/** The back end counts the posts by itself, and pays when there are three. */
 async function watchForProfit({ taskCode, ...browse }: Task) {
-  const counted = center().home?.dailyTasks.find(task => task.taskCode === taskCode)?.completedCount
-  await events().earn(taskCode, async () => {
-    if (!await events().watchPost(browse)) return undefined
-    return () => events().ask(() => ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } }), null)
-  }, String(counted))
+  const countIn = (tasks: readonly DailyTask[] = []) => tasks.find(task => task.taskCode === taskCode)?.completedCount
+  await events().earnCounted({
+    taskCode, last: countIn(center().home?.dailyTasks) ?? 0,
+    count: async () => countIn((await center().ask('TASKS')).dailyTasks),
+    prepare: () => events().watchPost(browse),
+    payOut: () => ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } }),
+  })
 }

@@ -1,10 +1,10 @@
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { readBrowse, type Browse } from '../rewards/browse'
-import { readyIn } from '../rewards/cool-down'
+import { readCoolDown, type CoolDown } from '../rewards/cool-down'
 import { readSignInDay } from '../sign-in/sign-in-info'
 
 /** What a tap on a task needs to know of it. */
-export interface Task extends Browse {
+export interface Task extends Browse, CoolDown {
   taskCode: string
   title: string
   /** What it opens when its code says nothing. */
@@ -12,8 +12,6 @@ export interface Task extends Browse {
   pageRoute: string | null
   fullScreen: boolean
   needLogin: boolean
-  /** When it can be done again; 0 when it can be done now. */
-  readyAt: number
 }
 
 /** A task of the day, as a row or as a tile. */
@@ -36,8 +34,8 @@ export function readDailyTask(json: unknown) {
     pageRoute: asText('pageRoute'),
     fullScreen: asTruth('fullScreen'),
     needLogin: asTruth('needLogin'),
-    readyAt: readyIn(asWhole('countdownSeconds')),
     signInDay: isObject(signInDay) ? readSignInDay(signInDay) : null,
+    ...readCoolDown(asWhole('countdownSeconds')),
     ...readBrowse(from),
   }
 }

@@ -6,7 +6,6 @@ import type { Browse } from '../rewards/browse'
 import { clientRequestId } from '../rewards/client-request-id'
 import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskEvents } from '../rewards/task-events'
-import { todayDateText } from '../today-date-text'
 import { isDrunk, isFinished, readWaterDrinkResult, readWaterHome, type WaterHome } from './water-home'
 
 const taskCode = 'WATER'
@@ -15,16 +14,13 @@ const path = '/activity/task-center/water'
 const FILLING = 600
 
 const events = () => locator.put(TaskEvents)
-export const loadWaterHome = () => events().ask(async () => readWaterHome(await ApiClient.activity.get(`${path}/home`)), undefined)
+const askHome = async () => readWaterHome(await ApiClient.activity.get(`${path}/home`))
+export const loadWaterHome = () => events().ask(askHome, undefined)
 
-/** Asks for a cup's coins. The card that is open by then reads its cups again whatever comes of it: what nobody has answered may have counted. */
-const payOut = (what: 'drink' | 'claim-again') => async () => {
-  const result = await events().ask(async () => readWaterDrinkResult(
-    await ApiClient.activity.post(`${path}/${what}`, { body: { clientRequestId: clientRequestId() } }),
-  ), null)
-  await locator.find(DrinkWaterController)?.reload()
-  return result
-}
+const payOut = async (what: 'drink' | 'claim-again') =>
+  readWaterDrinkResult(await ApiClient.activity.post(`${path}/${what}`, { body: { clientRequestId: clientRequestId() } }))
+
+const claimedAgain = ({ cups }: WaterHome) => cups.filter(({ secondClaimed }) => secondClaimed).length
 
 /** The cups of today. The back end says what they allow. */
 export class DrinkWaterController extends Controller {
@@ -40,12 +36,8 @@ export class DrinkWaterController extends Controller {
     return this.home.cups.filter(({ firstClaimed }) => firstClaimed).length
   }
 
-  private get claimedAgain() {
-    return this.home.cups.filter(({ secondClaimed }) => secondClaimed).length
-  }
-
   get coins() {
-    return this.home.drinkReward * this.drunk + this.home.claimAgainReward * this.claimedAgain
+    return this.home.drinkReward * this.drunk + this.home.claimAgainReward * claimedAgain(this.home)
   }
 
   /** What the cups allow now. */
@@ -57,13 +49,15 @@ export class DrinkWaterController extends Controller {
   }
 
   async reload() {
+    if (this.closed) return
     const isNewest = this.turn()
     const home = await loadWaterHome()
     if (home && isNewest()) this.home = home
   }
 
   async drink() {
-    const result = await events().earn(taskCode, async () => payOut('drink'), 'drink')
+    const result = await events().earn(taskCode, async () => () => events().ask(() => payOut('drink'), null), 'drink')
+    await this.reload()                                    // what nobody has answered may have counted
     if (!result?.claimAgainAvailable || !result.goldCoins) return
     if (!reducedMotion.matches) await new Promise(resolve => setTimeout(resolve, FILLING))
     const goesOn = await showRewardDialog({
@@ -72,12 +66,15 @@ export class DrinkWaterController extends Controller {
     if (goesOn) await this.claimAgain()
   }
 
-  /** A cup pays once more for a post. Which one, the back end says: what is still owed is the next payout of today. */
+  /** A cup pays once more for a post. Which one, the back end says. */
   async claimAgain() {
     const { browseMode, browseSeconds } = this.home
     const browse = { browseMode: this.browse.browseMode ?? browseMode, browseSeconds: this.browse.browseSeconds ?? browseSeconds }
-    const watch = async () => await events().watchPost(browse) ? payOut('claim-again') : undefined
-    const result = await events().earn(taskCode, watch, `${todayDateText()} ${this.claimedAgain}`)
+    const result = await events().earnCounted({
+      taskCode, last: claimedAgain(this.home), count: async () => claimedAgain(await askHome()),
+      prepare: () => events().watchPost(browse), payOut: () => payOut('claim-again'),
+    })
+    await this.reload()
     if (result?.goldCoins) await showRewardDialog({ amount: result.goldCoins })
   }
 }

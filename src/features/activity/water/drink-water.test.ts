@@ -1,13 +1,16 @@
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
-import { obstruct } from '@/testing/obstruct'
+import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { DrinkWaterController } from './drink-water-controller'
 import { openDrinkWater } from './open-drink-water'
 import { readWaterHome } from './water-home'
 
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 afterAll(stopServers)
 
 /** The task says nothing of how posts are looked at. */
@@ -83,6 +86,7 @@ describe('the card', () => {
     expect([earned(), card.next]).toEqual([30, 'claimAgain'])
     stack.top!.close()
     await openCard()
+    outwait()
     await obstruct('/claim-again', { lost: true })
     await card.claimAgain()
     expect([earned(), card.next, stack.route]).toEqual([80, undefined, '/main'])                     // it has counted

@@ -1,6 +1,6 @@
 import { JsonObject, readEntries } from '@/core/net/json-object'
 import { readBrowse } from '../rewards/browse'
-import { readyIn } from '../rewards/cool-down'
+import { readCoolDown } from '../rewards/cool-down'
 
 /** A cup of water pays twice: when it is drunk, and after a post. */
 export type WaterCup = ReturnType<typeof readWaterCup>
@@ -29,8 +29,8 @@ export function readWaterHome(json: unknown) {
     maxCups: from.asWhole('maxCups') ?? 8,
     drinkReward: from.asWhole('drinkReward') ?? 0,
     claimAgainReward: from.asWhole('claimAgainReward') ?? 0,
-    /** When the next cup opens. */
-    readyAt: readyIn(from.asWhole('cooldownRemaining')),
+    /** Until the next cup opens. */
+    ...readCoolDown(from.asWhole('cooldownRemaining')),
     cups: readEntries(from.get('cups'), readWaterCup),
     ...readBrowse(from),
   }

@@ -1,5 +1,6 @@
 import { Controller, type Args } from '@/core/controller'
 import type { Layer } from '@/core/stack'
+import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { uploadPicked } from '@/features/media/upload-picked'
 import { platform } from '@/platform'
@@ -19,6 +20,11 @@ export class AddPhraseController extends Controller {
 
   override onInit(_args: Args, layer: Layer) {
     this.layer = layer
+    guardForm(this, layer)
+  }
+
+  get isWritten() {
+    return Boolean(this.text.trim() || this.picked)
   }
 
   /** Another mode starts empty. */

@@ -179,13 +179,10 @@ export class PublishController extends Controller {
     this.regions = this.regions.filter((_, other) => other !== index)
   }
 
-  private get act() {
-    return this.projectId ? '编辑' : '发布'
-  }
-
   submit() {
-    const { projectId, act } = this
     if (this.busy) return
+    const { projectId } = this
+    const act = projectId ? '编辑' : '发布'
     const done = this.attempt(`${act}失败，请重试`, async () => {
       if (!projectId && !await this.confirmProfileBeforePublish()) return
       if (this.fault) return ToastUtil.show(this.fault)
@@ -216,11 +213,6 @@ export class PublishController extends Controller {
     return [this.pictures, ...this.contacts.filter(({ type }) => type === 'qrcode').map(({ pictures }) => pictures)]
   }
 
-  /** What keeps the form from being sent. Who has left it reads that, too. */
-  private refusal(text: string) {
-    return new ApiException(0, this.closed ? `${this.act}失败：${text}` : text)
-  }
-
   /** Sends one picture after the other. When some don't arrive, the merchant reads which, and nothing else is sent. */
   private async upload() {
     for (const [index, pictures] of this.allPictures.entries()) {
@@ -229,7 +221,7 @@ export class PublishController extends Controller {
       } catch (error) {
         if (!pictures.failed.length) throw error
         const places = pictures.failed.map(file => pictures.list.indexOf(file) + 1).join('、')
-        throw this.refusal(`第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
+        throw new ApiException(0, `第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
       }
     }
   }
@@ -261,7 +253,7 @@ export class PublishController extends Controller {
     if (last?.isDone) this.publishedTitle = last.about.title
     if (this.publishedTitle !== this.title.trim()) return true
     const content = '你已有一个同名的项目，可能就是刚才提交的。'
-    if (this.closed) throw this.refusal(content)
+    if (this.closed) throw new ApiException(0, content)          // nobody can be asked
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
     if (wantsToLook) this.showProjects()
     return wantsToLook === false

@@ -3,7 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { shareRunning } from '@/core/utils/share-running'
+import { shareNext } from '@/core/utils/share-next'
 import { askForConsent } from '@/features/pay/ask-for-consent'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
@@ -20,9 +20,11 @@ export class WechatBinding extends Controller {
     if (this.auth.isLoggedIn) void this.load()
   }
 
-  private readonly load = shareRunning(async () => {
+  private readonly load = shareNext(async () => {
+    const isNewest = this.turn()
     try {
-      this.bound = await ApiClient.user.get('/app/auth/binding-status', { type: 1 }) === true
+      const bound = await ApiClient.user.get('/app/auth/binding-status', { type: 1 }) === true
+      if (isNewest()) this.bound = bound
     } catch (error) {
       log('[Settings] binding status error:', error)
     }

@@ -7,6 +7,8 @@ import type { Order } from '../orders/order-controller'
 export interface Fee extends KeptOrder {
   queryUrl: string
   cancelUrl: string
+  title: string
+  time: number
 }
 
 export const canBeAsked = ({ orderNo, queryUrl }: Fee) => Boolean(orderNo && queryUrl)

@@ -4,6 +4,7 @@ import { stack } from '@/core/stack'
 import BusyView from '@/core/ui/layers/BusyView.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { onApplyTap } from '@/features/projects/apply/apply-flow'
+import { offerPaidApplications } from '@/features/projects/apply/offer-paid-applications'
 import { JobDetailController } from '@/features/projects/detail/job-detail-controller'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
@@ -168,6 +169,46 @@ test('a fee that was paid before a logout serves the person who has paid it, and
   await look()
   expect(await tap()).toBe('chat')
   expect(counts()).toEqual([1, 1, 1])
+})
+
+test('a fee that arrived while the app was gone is told once, and leads to its project', async () => {
+  await goToPay()
+  stack.replaceAll('/main')                             // the app dies
+  await offerPaidApplications()
+  expect(stack.top!.kind).toBe('page')
+  end(1)
+  for (const answer of [true, undefined]) {
+    const offered = offerPaidApplications()
+    if (answer) await expect.poll(() => stack.top!.args.title).toBe('报名费已支付')
+    if (answer) stack.top!.close(true)
+    else await offered
+    await quiet()
+    expect(stack.route).toBe(answer ? '/job/detail' : '/main')
+    if (!answer) continue
+    detail = locator.use(JobDetailController, stack.top!)
+    await expect.poll(() => detail.isFeePaid).toBe(true)
+    expect(counts()).toEqual([0, 1, 1])
+    stack.replaceAll('/main')
+    await offered
+  }
+  await look()
+  expect(await tap()).toBe('chat')
+  expect(counts()).toEqual([1, 1, 1])
+})
+
+test.each([
+  ['before the tap', async () => {}],
+  ['while they choose how to pay', async () => void (await tap())],
+])('who has applied on another phone, %s, is asked for no money, and neither is anybody while that can\'t be known', async (_, prepare) => {
+  await prepare()
+  app.world.projects.applications.push({ id: 50_001, person: app.person, project, time: Date.now() })
+  await obstruct('/apply/status')
+  if (stack.top!.kind === 'sheet') stack.top!.close('wechat')
+  else await tap()
+  await expect.poll(() => toast).toBe('暂时无法确认报名状态，请稍后重试')
+  await quiet()
+  expect([orders(), stack.top!.kind]).toEqual([[], 'page'])
+  expect(await tap()).toBe('chat')
 })
 
 test('a fee that Alipay has taken can\'t be called off on the next visit either', async () => {

@@ -31,6 +31,6 @@ export async function placeOrder({ id, title, paymentVerifyAmount }: ProjectCard
   const reply = await ApiClient.user.post(submitUrl, { body: signedBody, needAuth: false })
   if (!isObject(reply)) throw new Stopped('下单失败')
   const orderNo = new JsonObject(reply, true).object('order', ({ asText }) => asText('orderNo')) ?? ''
-  const fee: Fee = { orderNo, queryUrl, cancelUrl }
+  const fee: Fee = { orderNo, queryUrl, cancelUrl, title, time: Date.now() }
   return { fee, rechargeType, payForm: PayForm.fromJson(reply.payForm) }
 }

@@ -15,12 +15,17 @@ export interface FeePage {
 }
 
 /** A fee is kept until it has brought the person their application: a refused one must not be charged again. */
-export const feeName = ({ id }: ProjectCard) => `fee_${id}`
+export const feeName = ({ id }: Pick<ProjectCard, 'id'>) => `fee_${id}`
 
 /** The fee that some projects ask for before an application. Answers whether it is paid. */
 export async function runPaymentVerification(project: ProjectCard, page: FeePage): Promise<boolean> {
   const code = await fetchCode(loadPayment())
   return code !== undefined && code.payFee(project, page)
+}
+
+/** Whether the fee has been paid, and the application is still to come. */
+export async function isFeePaid(project: ProjectCard) {
+  return project.needPaymentVerify && Boolean((await (await keptOrder(feeName(project))).read())?.isPaid)
 }
 
 /** The application has been accepted; another one costs a fee of its own. */

@@ -1,9 +1,11 @@
-import { kept } from '@/services/deeds/kept'
+import { kept, keptKeys } from '@/services/deeds/kept'
 
 export interface KeptOrder {
   orderNo: string
   /** When the pay app has taken the money for it. */
   taken?: number
+  /** The back end has the money, and what it was paid for is still to come. */
+  isPaid?: true
 }
 
 /** So long a payment can take to arrive; until then it can't be called off. */
@@ -21,6 +23,7 @@ export async function keptOrder<O extends KeptOrder>(what: string) {
     /** Before it is paid. Answers the order that counts: this one or an earlier one. */
     begin: async (order: O) => (await change(now => now ?? order))!,
     forget: (order: O) => changeThis(order, () => undefined),
+    update: (order: O, changes: Partial<O>) => changeThis(order, now => ({ ...now, ...changes })),
     /** For its dialog: whether the money is on its way, and what to do when it is. */
     clearing: (order: O) => ({
       isConfirming: Date.now() - (order.taken ?? 0) < CLEARING,
@@ -28,3 +31,6 @@ export async function keptOrder<O extends KeptOrder>(what: string) {
     }),
   }
 }
+
+/** What this account has orders for on this phone, of all that begins with `start`. */
+export const keptNames = (start: string) => keptKeys(`order_${start}`, { lasting: true }).map(name => name.slice('order_'.length))

@@ -36,9 +36,10 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: (
   if (!before && !made) return undefined
   const order = before ?? await kept.begin(made!.order)
   const isNew = order.orderNo === made?.order.orderNo                  // and not begun in another window of the app, meanwhile
-  const known = isNew ? undefined : await waiting(orderFor(order).ask().catch(() => undefined))
+  const known = isNew ? undefined : order.isPaid ? 'paid' : await waiting(orderFor(order).ask().catch(() => undefined))
   const shown = { ...texts, ...isNew ? made : earlier, ...kept.clearing(order), order: orderFor(order) }
   const end = known === 'paid' ? known : await showOrderDialog(shown, mayGoBack)
-  if (end === 'unpaid' || end && !outlastsPayment) await kept.forget(order)
+  if (end === 'paid' && outlastsPayment) await kept.update(order, { isPaid: true } as Partial<O>)
+  else if (end) await kept.forget(order)
   return { order, end, isNew }
 }

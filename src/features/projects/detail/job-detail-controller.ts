@@ -3,14 +3,13 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
-import { idValue } from '@/core/net/json'
 import { isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
 import { publisherOn } from '@/features/im/banners/publisher-on'
-import { forgetFee } from '@/features/pay/fee/run-payment-verification'
+import { forgetFee, isFeePaid } from '@/features/pay/fee/run-payment-verification'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
@@ -21,7 +20,7 @@ import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
 import { ProjectCard, type ApplyStatus } from '@/services/project-card'
-import { applied } from '../apply/application'
+import { applied, fetchApplyStatus } from '../apply/application'
 import { openProjectDetail } from '../open-project'
 import type { JobDetailArgs } from '../pages'
 import { ProjectFeed } from '../project-feed'
@@ -58,6 +57,8 @@ export class JobDetailController extends Controller {
   /** Whether the status is being asked for and not known yet. */
   applyStatusLoading = false
   applyFailMessage = ''
+  /** They have paid the fee, and only have to apply. */
+  isFeePaid = false
   /** The publisher's account in the IM cloud, once known. */
   chatPeerId = ''
   applyId = ''
@@ -154,11 +155,13 @@ export class JobDetailController extends Controller {
     const isNewest = this.turn('status')
     this.applyStatusLoading = !this.applyStatusKnown
     try {
-      const reply = new JsonObject(await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(this.jobId) } }))
+      const reply = await fetchApplyStatus(this.jobId)
       if (!isNewest()) return
       this.takeStatus(reply, unnamed)
       this.applyStatusKnown = true
-      if (this.applyStatus === 'applied' && this.project) void forgetFee(this.project)
+      if (!this.project) return
+      if (this.applyStatus === 'applied') void forgetFee(this.project)
+      this.isFeePaid = this.applyStatus !== 'applied' && await isFeePaid(this.project)
     } catch {
       if (isNewest()) this.applyStatusKnown = false
     } finally {

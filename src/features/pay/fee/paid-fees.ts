@@ -1,0 +1,29 @@
+import { log } from '@/core/utils/log'
+import { keptNames, keptOrder } from '../orders/kept-order'
+import { canBeAsked, orderFor, type Fee } from './fee-order'
+import { feeName } from './run-payment-verification'
+
+const DAY = 24 * 3_600_000
+
+/**
+ * Fees of the last day that have been paid while nobody was there to apply: the phone may have ended the app while the pay app was open.
+ * Each is answered once, for a project that `isOpen` to an application.
+ */
+export async function takePaidFees(isOpen: (projectId: string) => Promise<boolean>) {
+  const start = feeName({ id: '' })
+  const paid: { projectId: string, title: string }[] = []
+  for (const name of keptNames(start)) {
+    try {
+      const kept = await keptOrder<Fee>(name)
+      const fee = await kept.read()
+      if (!fee || fee.isPaid || !canBeAsked(fee) || Math.abs(Date.now() - fee.time) > DAY || await orderFor(fee).ask() !== 'paid') continue
+      const projectId = name.slice(start.length)
+      if (!await isOpen(projectId)) continue
+      await kept.update(fee, { isPaid: true })
+      paid.push({ projectId, title: fee.title })
+    } catch (error) {
+      log('[Pay] a kept fee:', error)
+    }
+  }
+  return paid
+}
