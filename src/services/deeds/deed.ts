@@ -30,8 +30,8 @@ export interface DeedRules<About, Reading> {
 export class Unsettled extends Stopped {
   override readonly name = 'Unsettled'
 
-  constructor() {
-    super('上一次的结果还不确定，请稍后再试')
+  constructor(text = '上一次的结果还不确定，请稍后再试') {
+    super(text)
   }
 }
 
@@ -47,7 +47,7 @@ const isRefusal = (error: unknown) => error instanceof ApiException || error ins
 
 /** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too. */
 export const answered = <Reply>(request: Promise<Reply>) => request.catch((error: unknown) => {
-  throw isRefusal(error) ? error : new Unsettled()
+  throw isRefusal(error) ? error : new Unsettled('没有收到答复，可能已经生效')
 })
 
 /**

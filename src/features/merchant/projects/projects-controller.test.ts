@@ -41,6 +41,7 @@ async function answer(confirms: boolean) {
 const page = () => [stack.route, stack.page?.args]
 const toast = () => currentToast.value?.text
 const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const MAYBE_DONE = '没有收到答复，可能已经生效'
 
 test('thousands of projects come page by page, each once, and by state and title', async () => {
   const { c, world, person, titles } = await open()
@@ -103,7 +104,7 @@ test.each([
   const opened = await open()
   const before = { ...opened.row('搬家帮手') }
   await obstruct(`/1006/${path}`)
-  expect([await act(opened), toast()]).toEqual([false, UNKNOWN])
+  expect([await act(opened), toast()]).toEqual([false, MAYBE_DONE])
   await quiet()
   opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.world.people[0]!
   expect([await act(opened), toast()]).toEqual([false, '项目不存在'])
@@ -117,7 +118,7 @@ type Opened = Awaited<ReturnType<typeof open>>
 test('a project that was paused without an answer says so', async () => {
   const { c, row } = await open()
   await obstruct('/1006/status', { lost: true })
-  expect([await c.setStatus('1006', 'paused'), toast()]).toEqual([false, UNKNOWN])
+  expect([await c.setStatus('1006', 'paused'), toast()]).toEqual([false, MAYBE_DONE])
   await expect.poll(() => row('搬家帮手').status).toBe('paused')
 })
 

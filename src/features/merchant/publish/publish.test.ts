@@ -126,7 +126,7 @@ test('a project whose answer is lost is published once, as its list tells', asyn
   expect([currentToast.value?.text, stack.route, world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗').length]).toEqual(['发布成功', '/merchant/main', 1])
 })
 
-test.each([newProject, { projectId: '1002' }])('who leaves the form %j after a lost answer returns to fresh lists', async args => {
+test.each([[newProject, UNKNOWN], [{ projectId: '1002' }, '没有收到答复，可能已经生效']])('who leaves the form %j after a lost answer returns to fresh lists', async (args, text) => {
   const { c } = await openForm(args)
   Object.assign(c, written, { redirectMethod: 3 })
   const heard = vi.fn()
@@ -134,7 +134,7 @@ test.each([newProject, { projectId: '1002' }])('who leaves the form %j after a l
   if ('projectId' in args) await obstruct('/merchant/project', { lost: true })
   else await loseAnswer()
   await c.submit()
-  expect([currentToast.value?.text, stack.route, heard.mock.calls.length]).toEqual([UNKNOWN, '/merchant/publish', 0])
+  expect([currentToast.value?.text, stack.route, heard.mock.calls.length]).toEqual([text, '/merchant/publish', 0])
   c.close()
   expect(heard).toHaveBeenCalledOnce()
 })
