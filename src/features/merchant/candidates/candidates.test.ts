@@ -5,6 +5,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
+import { AuthService } from '@/services/account/auth-service'
 import { currentIdentity } from '@/services/account/identity'
 import { switchToUser } from '@/services/account/identity-switch'
 import { settings } from '@/settings'
@@ -224,21 +225,33 @@ test.each(kinds)('a card bought meanwhile doesn\'t hide that one was spent on on
   expect(customers.strangers.items.map(({ userId }) => userId)).not.toContain(first.userId)
 })
 
-test.each(kinds)('when the merchant goes over to the other side meanwhile, one of the %s is no business of their private self', async (kind, _, path) => {
+/** Spends a card on one of them, while the merchant does something else before the answer comes. */
+async function meetWhile(kind: 'viewers' | 'talents', act: () => Promise<unknown>) {
   const { c, world } = await open()
   const customers = c[kind]
   customers.load()
   await expect.poll(() => customers.strangers.pages).toBe(1)
   const [first] = customers.strangers.items
-  await obstruct(`/${path}/${first!.userId}`, { ms: 300 })
+  await obstruct(`/${first!.userId}`, { ms: 300 })
   const isDone = customers.meet(first!)
   await answer(true)
-  await expect.poll(() => world.log.some(line => line.endsWith(`/${path}/${first!.userId}`))).toBe(true)
-  await switchToUser()
+  await expect.poll(() => world.log.some(line => line.endsWith(`/${first!.userId}`))).toBe(true)
+  await act()
   await isDone
+}
+
+test.each(kinds)('when the merchant goes over to the other side meanwhile, one of the %s is no business of their private self', async kind => {
+  await meetWhile(kind, switchToUser)
   if (kind === 'viewers') expect(await answer(true)).toMatch(/^联系方式：1\d{10}$/)
   await quiet()
   expect([stack.route, currentIdentity()]).toEqual(kind === 'viewers' ? ['/merchant/chat/detail', 'merchant'] : ['/main', 'user'])
+})
+
+test.each(kinds)('after a logout nobody reads about one of the %s', async kind => {
+  const before = toast()
+  await meetWhile(kind, () => locator.get(AuthService).signOut())
+  await quiet()
+  expect([stack.top?.kind, toast()]).toEqual(['page', before])
 })
 
 test('a page that was on its way while somebody was met no longer brings them', async () => {
