@@ -248,10 +248,10 @@ test.each(kinds)('when the merchant goes over to the other side meanwhile, one o
 })
 
 test.each(kinds)('after a logout nobody reads about one of the %s', async kind => {
-  const before = toast()
+  currentToast.value = undefined
   await meetWhile(kind, () => locator.get(AuthService).signOut())
   await quiet()
-  expect([stack.top?.kind, toast()]).toEqual(['page', before])
+  expect([stack.top?.kind, toast()]).toEqual(['page', undefined])
 })
 
 test('a page that was on its way while somebody was met no longer brings them', async () => {
