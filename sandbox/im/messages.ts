@@ -4,8 +4,8 @@ import { sendCrowd, sendFlood, sendTalk } from './crowd'
 
 /** What people write on the control page's word. */
 export function messages({ control, world: { im } }: Servers) {
-  control('say', 'object', ({ from, to, text }) => {
-    const { code, desc } = im.send(from, to, text)
+  control('say', 'object', ({ from, to, text, needReadReceipt }) => {
+    const { code, desc } = im.send(from, to, text, {}, { needReadReceipt: Boolean(needReadReceipt) })
     if (code) throw new Refusal(code, desc)
   })
   control('imCrowd', 'text', account => sendCrowd(im, account))

@@ -70,6 +70,9 @@ export function phoneServices(app: Hono, world: World) {
   })
   api('GET', '/state', {}, () => ({
     phones: phones.count, accounts: world.im.online, sim, version: world.version, config: world.config, events: events.slice(-SHOWN).reverse(),
+    messages: [...world.im.messages.values()].filter(({ push, needReadReceipt }) => push || needReadReceipt).slice(-SHOWN).reverse()
+      .map(({ msgID, timestamp, sender, receiver, text, needReadReceipt, push }) =>
+        ({ time: timestamp * 1000, sender, receiver, details: { text, push, receipt: needReadReceipt && (world.im.receipts.has(msgID) ? 'sent' : 'awaited') } })),
     complaints: world.complaints.all.map(summaryOf), payApps, merchantInfo: world.merchantInfo,
     toReview: world.projects.all.filter(({ status }) => status < Status.active).map(({ id, title, publisher }) => ({ id: String(id), text: `${publisher.nickname} · ${title}` })),
     orders: world.orders.all.filter(({ status }) => !status).slice(-SHOWN).reverse()
