@@ -1,3 +1,4 @@
+import './platform/older-browsers'
 import { createApp } from 'vue'
 import { startServices } from '@/app/start/start-services'
 import { observePageViews } from '@/services/analytics/observe-page-views'

@@ -102,7 +102,8 @@ export class AuthService extends Controller implements Session {
   async saveTokens({ accessToken, refreshToken }: LoginToken) {
     Object.assign(this, { accessToken, refreshToken, userInfo: null, login: this.newLogin() })
     const { stored } = user
-    await StoredSession.begin(this.login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, [CURRENT_IDENTITY]: 'user' })
+    const isKept = await StoredSession.begin(this.login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, [CURRENT_IDENTITY]: 'user' })
+    if (!isKept) ToastUtil.show('浏览器不允许保存登录状态，下次打开需重新登录')
   }
 
   /** The login goes on with other tokens, or with those of the other side. Throws when it is over. */
