@@ -41,7 +41,7 @@ async function open({ cards = 2, verified = true, crowd = false } = {}) {
 const toast = () => currentToast.value?.text
 /** What the dialog on top says, which then gets its answer. */
 async function answer(confirms: boolean) {
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()          // a cover that says to wait has none
   const { content } = stack.top!.args
   stack.top!.close(confirms)
   return content
@@ -157,7 +157,7 @@ test.each(kinds)('a refusal leaves one of the %s in the list', async (kind, card
   await expect.poll(() => customers.strangers.pages).toBe(1)
   const before = customers.strangers.items
   const isDone = customers.meet(before[0]!)
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()
   purse.move({ what: 'purchase', belongsTo: 'another phone', changes: { [card]: -2 } })
   await answer(true)
   expect([await isDone, toast(), customers.strangers.items]).toEqual([false, `${word}失败`, before])

@@ -33,7 +33,7 @@ async function open({ verified = true, prepare }: { verified?: boolean, prepare?
 }
 /** What the dialog on top says, which then gets its answer. */
 async function answer(confirms: boolean) {
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()          // a cover that says to wait has none
   const { title, content } = stack.top!.args
   stack.top!.close(confirms)
   return [title, content]
@@ -231,7 +231,7 @@ test('a refresh costs a card, and where there is none leads to the shop', async 
 
   hold('ref_card', 1)
   void actions.startRefresh(project)
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()
   await obstruct('/project/list', { ms: 500 })
   await answer(true)
   await expect.poll(() => c.list.isRefreshing).toBe(true)
