@@ -105,6 +105,14 @@ test('thousands of applicants come page by page, each once, for what the first p
   expect([c.shownApplicants.failed, c.isEmpty]).toEqual([true, false])
 })
 
+test.each([7, null, { records: [7] }])('applicants who come as %j take nobody off the page', async data => {
+  const { c } = await open()
+  const before = ids(c.applicants)
+  await obstruct('/apply/list', { reply: { code: 200, data } })
+  await c.refreshAll()
+  expect([ids(c.applicants), c.isEmpty]).toEqual([before, false])
+})
+
 test('a chosen tab is fresh, and begins with the applicants', async () => {
   const { c, main, world, person } = await open()
   const [project] = world.projects.of(person.id)

@@ -1,5 +1,5 @@
 import { ApiClient } from '@/core/net/api-client'
-import { readEntries } from '@/core/net/json-object'
+import { readList } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { AutoReply, type AutoReplyType } from './auto-reply'
 import { Draft } from './draft'
@@ -14,7 +14,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
   /** The order that the back end doesn't know yet. */
   private sorted?: readonly string[]
 
-  protected read = (reply: unknown[]) => readEntries(reply, AutoReply.fromJson)
+  protected read = (reply: unknown[]) => readList(reply, AutoReply.fromJson)
   protected keyOf = ({ id }: AutoReply) => id
   protected bodyOf = ({ replyType, content, enabled }: AutoReply) => ({ replyType, content, enabled: Number(enabled) })
 
