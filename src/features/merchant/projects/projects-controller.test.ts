@@ -102,10 +102,11 @@ test.each([
   ['leading applicants elsewhere', 'apply-redirect', ({ c }: Opened) => c.setApplyRedirect('1006', 1), { applyRedirectMethod: 1 }, '修改成功'],
 ])('%s changes the row once the back end has agreed', async (_, path, act, changed, done) => {
   const opened = await open()
-  const before = { ...opened.row('搬家帮手') }
   await obstruct(`/1006/${path}`)
   expect([await act(opened), toast()]).toEqual([false, MAYBE_DONE])
   await quiet()
+  const before = { ...opened.row('搬家帮手') }
+  expect(before).not.toMatchObject(changed)
   opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.world.people[0]!
   expect([await act(opened), toast()]).toEqual([false, '项目不存在'])
   expect(opened.row('搬家帮手')).toEqual(before)
