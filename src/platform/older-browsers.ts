@@ -1,7 +1,5 @@
 // What iPhones before 26.2 and Chromium before 120 lack.
 
-window.requestIdleCallback ??= act => window.setTimeout(act)
-
 URL.canParse ??= (url, base) => {
   try {
     return Boolean(new URL(url, base))

@@ -5,8 +5,6 @@ vi.useRealTimers()
 vi.restoreAllMocks()
 vi.unstubAllGlobals()
 vi.resetModules()
-/** What a browser has and Node lacks. */
-vi.stubGlobal('requestIdleCallback', (act: () => void) => setTimeout(act))
 
 /** Nor does anything go on once its file has ended. The app's log would tell, and the next file with it. */
 const late: string[] = (globalThis as any).late ??= []
