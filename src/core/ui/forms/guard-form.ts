@@ -12,7 +12,7 @@ const open = new Set<Form>()
 
 const wouldBeLost = ({ busy, isWritten }: Form) => !busy && isWritten
 const isGivenUp = async () =>
-  await showConfirmDialog('放弃已填写的内容？', '内容还没有提交，离开后不会保留', '继续填写', { cancelText: '放弃' }) === false
+  await showConfirmDialog('放弃已填写的内容？', '离开后，没有提交的内容不会保留', '继续填写', { cancelText: '放弃' }) === false
 
 /** Asks whoever goes back before what they have written is lost. */
 export function guardForm(form: Form, layer: Layer) {
