@@ -171,12 +171,24 @@ test('a fee that was paid before a logout serves the person who has paid it, and
   expect(counts()).toEqual([1, 1, 1])
 })
 
-test('a fee that arrived while the app was gone is told once, and leads to its project', async () => {
-  await goToPay()
-  stack.replaceAll('/main')                             // the app dies
-  await offerPaidApplications()
-  expect(stack.top!.kind).toBe('page')
-  end(1)
+test.each([
+  ['while the app was gone', async () => {
+    await goToPay()
+    stack.replaceAll('/main')                           // the app dies
+    await offerPaidApplications()
+    expect(stack.top!.kind).toBe('page')
+    end(1)
+  }],
+  ['right before the app died', async () => {
+    await obstruct('/apply/submit')
+    await goToPay()
+    end(1)
+    inWechat(0)
+    await expect.poll(() => toast).toBe('报名失败')
+    stack.replaceAll('/main')
+  }],
+])('a fee that arrived %s is told once, and leads to its project', async (_, arrive) => {
+  await arrive()
   for (const answer of [true, undefined]) {
     const offered = offerPaidApplications()
     if (answer) await expect.poll(() => stack.top!.args.title).toBe('报名费已支付')
