@@ -67,7 +67,10 @@ export class Deed<About, Reading> {
   /** What has become of an earlier one, if there is one. Throws `Unsettled` while nobody can tell. */
   async settle(read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
     const asked = await this.asked(from)
-    if (!asked) return undefined
+    return asked && this.lookFor(asked, read, from)
+  }
+
+  private async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
     const { about, before } = asked
     const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now), (error: unknown) => {
       log(`[Deed] ${this.name} can't be read:`, error)
@@ -98,21 +101,22 @@ export class Deed<About, Reading> {
       if (asked?.id !== mine.id) throw new Unsettled()
       askedAt.set(mine.id, performance.now())
     }
-    let isSent = false
+    let sent: Asked<About, Reading> | undefined
     try {
       await write(known)
       const before = known ?? await this.rules.read(about)
-      if (this.auth.login !== login || isOver(mine)) throw new Stopped()
+      if (this.auth.login !== login) throw new Stopped()
+      if (isOver(mine)) throw new Error('the claim has run out')
       await write(before)
-      isSent = true
+      sent = { ...mine, before }
       const reply = await send(before)
       await this.forget(mine, kept)
       if (this.auth.login !== login) throw new Stopped()
       return reply
     } catch (error) {
       const isSomebodyElse = this.auth.login !== login && this.auth.isLoggedIn
-      if (!isSent || isRefusal(error)) await this.forget(mine, kept)
-      else if (!isSomebodyElse && (await this.settle(undefined, kept))?.isDone) return undefined
+      if (!sent || isRefusal(error)) await this.forget(mine, kept)
+      else if (!isSomebodyElse && (await this.lookFor(sent, undefined, kept)).isDone) return undefined          // another page may have found out first
       throw isSomebodyElse ? new Stopped() : error
     }
   }
