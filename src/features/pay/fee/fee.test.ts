@@ -109,6 +109,20 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     dialog.leave()
     end(1)
   }, [0, 1, 1], [1, 1, 1]],
+  ['is processed when the phone has no room left', async () => {
+    app.phone.alipayReply.resultStatus = '8000'
+    const sizes = new Map<string, number>()
+    vi.spyOn(platform.store, 'write').mockImplementation(async (key, value) => {
+      const size = String(value).length
+      if (size <= (sizes.get(key) ?? size)) return Boolean(sizes.set(key, size) && app.phone.stored.set(key, value))
+      app.phone.stored.delete(key)
+      return false
+    })
+    const dialog = await goToPay('alipay')
+    await expect.poll(() => dialog.isConfirming).toBe(true)
+    dialog.leave()
+    end(1)
+  }, [0, 1, 1], [1, 1, 1]],
   ['is paid when the app has died', async () => {
     await goToPay()
     await look()
