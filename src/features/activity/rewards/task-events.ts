@@ -122,7 +122,7 @@ export class TaskEvents extends Controller {
     const deed = countedDeed(taskCode, count)
     return this.earn(taskCode, async () => {
       const earlier = await whileBusy(deed.settle())
-      const counted = count().catch(() => undefined)             // another phone may have earned some; a bad line must not cost the post
+      const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
       if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
         const reply = earlier?.isDone ? undefined : await deed.do(null, () => postponed(payOut), await counted ?? last)
