@@ -126,7 +126,7 @@ export class TaskEvents extends Controller {
       if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
         const reply = earlier?.isDone ? undefined : await deed.do(null, () => postponed(payOut), await counted ?? last)
-        if (reply === undefined) ToastUtil.show('上次的金币已到账')
+        if (reply === undefined) ToastUtil.show(earlier ? '上次的金币已到账' : '金币已到账')
         return reply ?? null
       }
     })
