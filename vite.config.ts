@@ -6,6 +6,8 @@ import icons from 'unplugin-icons/vite'
 import type { Plugin, Rolldown } from 'vite'
 import { defineConfig } from 'vitest/config'
 import packageJson from './package.json' with { type: 'json' }
+import { release } from './release.ts'
+import { SANDBOX_BUILD, sandboxSettings } from './sandbox/settings.ts'
 
 /** The sandbox inside the development server; a change of its code makes its world anew. */
 const sandbox: Plugin = {
@@ -76,29 +78,45 @@ const drawings = {
   merchant: FileSystemIconLoader('src/assets/merchant'),
 }
 
-export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, customCollections: drawings }), sandbox, contentPolicy, compileHint],
-  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  define: {
-    __APP_VERSION__: JSON.stringify(packageJson.version),
-    __BUILD_NUMBER__: JSON.stringify('27'),
-  },
-  build: {
-    target: 'chrome108',
-    assetsInlineLimit: 2048,
-    modulePreload: { polyfill: false },
-    rolldownOptions: {
-      output: {
-        // One file instead of some forty small ones that later pages share.
-        codeSplitting: {
-          groups: [{ debugName: 'first', name: (id, modules) => isNeededFirst(id, modules) ? 'first' : null }],
+const place = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** A release is what Vite builds unless told otherwise. Every other mode is for the sandbox, development and tests too. */
+export default defineConfig(({ mode }) => {
+  const isRelease = mode === 'production'
+  if (!isRelease) Object.assign(process.env, sandboxSettings)              // what is there wins over every file
+  return {
+    plugins: [
+      vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, customCollections: drawings }),
+      isRelease ? release : sandbox, contentPolicy, compileHint,
+    ],
+    resolve: {
+      alias: {
+        '@/platform/host': place(isRelease ? 'src/platform/host.ts' : 'src/platform/sandbox-phone.ts'),
+        '@': place('src'),
+      },
+    },
+    define: {
+      __APP_VERSION__: JSON.stringify(packageJson.version),
+      __BUILD_NUMBER__: JSON.stringify('27'),
+    },
+    build: {
+      outDir: isRelease ? 'dist' : SANDBOX_BUILD,
+      target: 'chrome108',
+      assetsInlineLimit: 2048,
+      modulePreload: { polyfill: false },
+      rolldownOptions: {
+        output: {
+          // One file instead of some forty small ones that later pages share.
+          codeSplitting: {
+            groups: [{ debugName: 'first', name: (id, modules) => isNeededFirst(id, modules) ? 'first' : null }],
+          },
         },
       },
     },
-  },
-  test: {
-    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only',
-    isolate: false, setupFiles: 'src/testing/fresh-modules.ts',
-    testTimeout: 30_000, hookTimeout: 30_000, expect: { poll: { timeout: 15_000, interval: 5 } },
-  },
+    test: {
+      include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'], silent: 'passed-only',
+      isolate: false, setupFiles: 'src/testing/fresh-modules.ts',
+      testTimeout: 30_000, hookTimeout: 30_000, expect: { poll: { timeout: 15_000, interval: 5 } },
+    },
+  }
 })

@@ -39,7 +39,6 @@ const STEADY = 1500
 const HURRIED = 6000
 const nameOf = (size: number) => `${size}条消息`
 
-process.loadEnvFile('.env')
 const executablePath = findChromium()
 const { url, world, close } = await serveApp(0)
 const figures: Record<string, number[]> = Object.fromEntries(Object.keys(limits).map(name => [name, []]))

@@ -14,6 +14,7 @@ export async function buildWithModules() {
   const journeys = readdirSync('e2e').filter(file => file.endsWith('.ts')).map(file => readFileSync(`e2e/${file}`, 'utf8')).join()
   const modules = new Set(Array.from(journeys.matchAll(IMPORTED), ([, place]) => place!))
   await build({
+    mode: 'sandbox',
     logLevel: 'error',
     build: {
       outDir: MODULES, emptyOutDir: true, minify: false, reportCompressedSize: false,

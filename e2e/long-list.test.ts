@@ -70,7 +70,7 @@ test('a list asks for more ahead of its end, and never by itself for what did no
     list.refresh = () => new Promise(() => {})
   })
   expect(await asked(), 'behind an error').toBe(0)
-  await tap('重新加载')
+  await tap('加载失败，请稍后重试')                      // as good as the button under it
   await page.locator(PAGE).getByText('加载中').waitFor()
 })
 

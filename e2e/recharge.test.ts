@@ -24,10 +24,10 @@ async function openMerchant() {
       await tap('我已阅读并同意')
       await tap('立即充值')
     },
-    /** The page has closed, and the merchant has paid once for what they have. */
-    succeeded: async () => {
-      await see('充值成功').waitFor()
-      await see('去充值').waitFor()
+    /** The page has closed, unless the recharge was an earlier one, and the merchant has paid once for what they have. */
+    succeeded: async (isEarlier = false) => {
+      await see(isEarlier ? '上次的充值已到账' : '充值成功').waitFor()
+      await see(isEarlier ? '立即充值' : '去充值').waitFor()
       expect([account.holds('balance') - before, world.orders.all.filter(({ what }) => what === 'recharge').length]).toEqual([10_000, 1])
     },
   }
@@ -55,5 +55,5 @@ test('the app dies while Alipay is open: the next visit finds the recharge paid,
   await page.reload()
   await otherApp('确认付款')
   await visit()
-  await succeeded()
+  await succeeded(true)
 })

@@ -9,7 +9,6 @@ declare module 'vitest' {
 }
 
 export default async function setup(project: TestProject) {
-  process.loadEnvFile('.env')
   project.provide('chromium', findChromium())
   await buildWithModules()
 }

@@ -1,5 +1,6 @@
 import { createDecipheriv, createHmac, timingSafeEqual } from 'node:crypto'
 import { Refusal } from './refusal'
+import { sandboxSettings } from './settings'
 
 const MAX_AGE = 300
 
@@ -20,4 +21,4 @@ export function openActivityEnvelope(text: string, path: string, header: (name: 
   return Buffer.concat([cipher.update(Buffer.from(data, 'base64url')), cipher.final()]).toString()
 }
 
-const key = (name: string) => Buffer.from(process.env[name]!, 'base64')
+const key = (name: string) => Buffer.from(sandboxSettings[name]!, 'base64')

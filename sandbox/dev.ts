@@ -4,7 +4,6 @@ import { recommendProjects } from './projects/recommendations'
 import { reviewProjects } from './publishing/review'
 import { createSandbox } from './sandbox'
 
-process.loadEnvFile('.env')
 const { app, phones, world } = createSandbox()
 recommendProjects(world)
 playPublishers(world)

@@ -44,12 +44,16 @@ interface Rules {
 export type Answer = (call: Call) => unknown
 export type Api = ReturnType<typeof endpoints>
 
+/** Adds a switch to the control page: its name, the kind of value that it takes, and what it does. */
+export type Control = (name: string, kind: Kind, act: (value: any) => unknown) => void
+
 /** Where each subject adds what it answers. */
 export interface Servers {
   user: Api
   merchant: Api
   /** Pages, pictures and files. */
   web: Hono
+  control: Control
   world: World
 }
 

@@ -16,6 +16,7 @@ import { customers } from './customers/endpoints'
 import { endpoints } from './endpoint'
 import { help } from './help/endpoints'
 import { files } from './im/files'
+import { messages } from './im/messages'
 import { money } from './money/endpoints'
 import { fees } from './money/fees'
 import { merchantCards } from './money/merchant-cards'
@@ -37,13 +38,14 @@ import { recommendations } from './projects/recommendations'
 import { applicantsGet } from './publishing/contacts'
 import { ownProjects } from './publishing/own-projects'
 import { publishing } from './publishing/publish'
+import { review } from './publishing/review'
 import { coinPages } from './web/coins/coin-pages'
 import { webPages } from './web/web-pages'
 import { World } from './world'
 
 const subjects = [
-  login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, applicantsGet, recommendations, applying, received,
-  contactRecords, searching, conversations, phrases, files, money, fees, recharge, activity, coinWallet, payouts, notices, complaints, help,
+  login, ownAccount, profiles, blacklist, projects, favourites, publishing, ownProjects, review, applicantsGet, recommendations, applying, received,
+  contactRecords, searching, conversations, phrases, files, messages, money, fees, recharge, activity, coinWallet, payouts, notices, complaints, help,
   configuration, documents, pictures, uploads, webPages, merchantCards, projectCounts, faceAuth, wallet, customers, coinPages,
 ]
 
@@ -54,9 +56,9 @@ export function createSandbox(world = new World()) {
     world.log.push(`${context.req.method} ${context.req.path}`)
     await next()
   })
-  const phones = phoneServices(app, world)
+  const { phones, control } = phoneServices(app, world)
   const [user, merchant] = ['/api', '/merchant-api'].map(base => endpoints(app.basePath(base) as unknown as Hono, world))
-  for (const addTo of subjects) addTo({ user: user!, merchant: merchant!, web: app, world })
+  for (const addTo of subjects) addTo({ user: user!, merchant: merchant!, web: app, control, world })
   app.use('/sandbox/media/*', serveStatic({}))
   app.post('/api/all/appLog', context => context.body(null, 204))
   return { app, world, phones }

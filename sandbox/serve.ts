@@ -5,6 +5,7 @@ import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { createSandbox } from './sandbox'
+import { SANDBOX_BUILD } from './settings'
 
 interface Ways {
   /** With one it speaks https. */
@@ -14,7 +15,7 @@ interface Ways {
 }
 
 /** The built app and its sandbox in one server; port 0 takes any free one. */
-export async function serveApp(port: number, { certificate, build = 'dist' }: Ways = {}) {
+export async function serveApp(port: number, { certificate, build = SANDBOX_BUILD }: Ways = {}) {
   const { app, world, phones } = createSandbox()
   app.use(compress())
   // With the policy that the build writes into the page, all that keeps it to itself.

@@ -5,7 +5,6 @@ import { recommendProjects } from './projects/recommendations'
 import { reviewProjects } from './publishing/review'
 import { serveApp } from './serve'
 
-process.loadEnvFile('.env')
 const certificate = process.env.HTTPS ? await selfSignedCertificate() : undefined     // for a try on a real phone
 const { url, world } = await serveApp(Number(process.env.PORT ?? 4180), { certificate })
 recommendProjects(world)

@@ -93,6 +93,13 @@ export class World {
     return this.people.find(person => person.phone === phone && !person.isGone)
   }
 
+  /** For the control page, which names people by their phones. */
+  personWith(phone: string) {
+    const person = this.personByPhone(phone)
+    if (!person) throw new Refusal(404, '没有这个手机号')
+    return person
+  }
+
   signIn(person: Person, identity: Identity): Pair {
     const session: Session = { person, identity, expired: false }
     const pair = { accessToken: randomUUID(), refreshToken: randomUUID() }

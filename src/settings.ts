@@ -18,5 +18,4 @@ export const settings = {
   channelPassword: env.VITE_CHANNEL_PASSWORD as string,
   channelPasswordRepeated: env.VITE_CHANNEL_PASSWORD_REPEATED as string,
   filingNumber: env.VITE_FILING_NUMBER as string,
-  sandbox: env.VITE_SANDBOX as string,
 }

@@ -4,7 +4,7 @@ import type { Account, Line } from '../money/ledger'
 export const COINS_PER_YUAN = 10_000
 
 /** What a user's coins are worth, in whole fen. */
-export const cashFor = (account: Account) => Math.floor(account.holds('coin') * 100 / COINS_PER_YUAN)
+const cashFor = (account: Account) => Math.floor(account.holds('coin') * 100 / COINS_PER_YUAN)
 
 /** A user's coins and money. */
 export function coinWallet({ user }: Servers) {

@@ -10,7 +10,7 @@ import { tasks } from './tasks'
 const sent = { clientRequestId: 'text' } as const
 
 /** The games and tasks that earn coins. */
-export function activity({ user, web }: Servers) {
+export function activity({ user, web, control, world }: Servers) {
   web.get('/sandbox/tasks/*', serveStatic({ rewriteRequestPath: path => path.replace('/sandbox/tasks', 'src/assets/activity') }))
 
   const as = 'user'
@@ -84,6 +84,13 @@ export function activity({ user, web }: Servers) {
   user('GET', '/activity/reward/tasks', { ...guests, query: { group: 'text', page: 'text', pageSize: 'text' } }, ({ origin, query: { group, page, pageSize } }) => {
     if (!taskGroups.some(({ value }) => String(value) === group)) throw new Refusal(400, `group ${group} is unknown`)
     return { data: pageOf(bountiesIn(Number(group)), Number(page), Number(pageSize)).map(bounty => bountyShown(bounty, origin)) }
+  })
+
+  control('coins', 'object', ({ phone, act }) => {                       // act: "ready", "newDay" or "fillBank"
+    const player = world.players.of(world.personWith(phone))
+    const acts = { ready: () => player.endRests(), newDay: () => player.startDay(), fillBank: () => player.bank.fill() }
+    if (!Object.hasOwn(acts, act)) throw new Refusal(400, '没有这个操作')
+    acts[act as keyof typeof acts]()
   })
 }
 

@@ -6,7 +6,7 @@ import { Refusal } from '../refusal'
 import type { Application } from './application'
 
 /** What the publisher may see of an applicant, and do for them. */
-export function received({ user, merchant }: Servers) {
+export function received({ user, merchant, control, world }: Servers) {
   user('GET', '/app/apply/send-media-visible', { as: 'user', query: { applyId: 'text' } }, call => {
     const isVisible = isPaid(call, ownApplication(call, call.query.applyId!, ({ person }) => person))
     return { imageVisible: isVisible, videoVisible: isVisible }
@@ -28,6 +28,16 @@ export function received({ user, merchant }: Servers) {
     const made = application(call)
     if (!isPaid(call, made) || query.appImUserId !== `app_${made.person.id}`) throw new Refusal(403, '暂时无法获取对方的联系方式')
     contacts.ask(me, made.person, subjectOf(made))
+  })
+
+  /** Many applicants for the merchant who has that phone. */
+  control('applicants', 'text', phone => {
+    const { projects } = world
+    const [project] = projects.of(world.personWith(phone).id)
+    for (let count = 0; count < 5000; count++) {
+      const person = world.addPerson(`199${String(count).padStart(8, '0')}`)
+      projects.applications.push({ id: 60_000 + projects.applications.length, person, project: project!, time: Date.now() - count * 60_000 })
+    }
   })
 }
 

@@ -7,7 +7,7 @@ import { Status, Writer, type Complaint } from './complaints'
 const LONGEST = 200
 
 /** Users complain about projects, and those who have published them answer. */
-export function complaints({ user, merchant }: Servers) {
+export function complaints({ user, merchant, control, world }: Servers) {
   const filed = ({ me }: Call) => ({ person }: Complaint) => person === me
   const received = ({ me }: Call) => ({ project }: Complaint) => project.publisher === me
 
@@ -43,6 +43,12 @@ export function complaints({ user, merchant }: Servers) {
   merchant('PUT', '/merchant/complaint/:id/process', { as: 'merchant', query: { reply: 'text', replyImages: 'text?' } }, call => {
     const { world, param, query: { reply, replyImages } } = call
     world.complaints.reply(world.complaints.byId(param('id'), received(call)), Writer.merchant, reply!, addresses(replyImages))
+  })
+
+  control('complaint', 'object', ({ id, act, reply }) => {               // act: "reply", "stepIn" or "finish"
+    const complaint = world.complaints.byId(id)
+    if (act === 'reply') world.complaints.reply(complaint, Writer.platform, reply)
+    else complaint.status = act === 'stepIn' ? Status.atPlatform : Status.finished
   })
 }
 

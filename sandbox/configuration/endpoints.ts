@@ -5,7 +5,7 @@ import { menus } from '../projects/menus'
 import { rankTypes } from '../projects/rankings'
 
 /** What each side of the app is told about itself: its settings, its texts, its newest version. */
-export function configuration({ user, merchant }: Servers) {
+export function configuration({ user, merchant, control, world }: Servers) {
   const device = {
     packageName: 'text', vaid: 'text', oaid: 'text', fingerprint: 'text', channelCode: 'text', channelBound: 'bool',
     deviceInfo: 'text', device_brand: 'text', device_name: 'text', androidId: 'text', imei: 'text', ua: 'text',
@@ -88,4 +88,8 @@ export function configuration({ user, merchant }: Servers) {
     latestVersion: version.versionCode, downloadUrl: version.downloadUrl,
     hasUpdate: Boolean(version.popUp), showDialog: Boolean(version.popUp), forceUpdate: version.popUp === 2,
   }))
+
+  control('config', 'object', values => Object.assign(world.config, values))
+  control('merchantInfo', 'object', values => Object.assign(world.merchantInfo, values))
+  control('version', 'object', answer => { world.version = answer })
 }

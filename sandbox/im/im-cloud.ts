@@ -24,6 +24,8 @@ export class ImCloud {
   private readonly profiles = new Map<string, Profile>()
   /** By their ids. */
   readonly messages = new Map<string, Message>()
+  /** The ids of messages that were read one by one, for senders who have asked for that. */
+  readonly receipts = new Set<string>()
   /** Hears what people write on their phones. */
   onWritten?: (message: ImMessage) => void
   private lastSeq = 0
@@ -89,6 +91,13 @@ export class ImCloud {
     if (!onlyForReceiver) sender.keep(message)
     receiver.keep(message)
     return { code: 0, desc: '', data: sender.view(message) }
+  }
+
+  takeReceipts(from: string, msgIDs: readonly string[]) {
+    for (const id of msgIDs) {
+      const message = this.messages.get(id)
+      if (message?.receiver === from && message.needReadReceipt) this.receipts.add(id)
+    }
   }
 
   /** The message keeps its place on both sides, without what it said. */

@@ -19,6 +19,7 @@ const questions: Record<string, (me: Account, data: any) => unknown> = {
 const changes: Record<string, (me: Account, data: any, cloud: ImCloud) => ImReply | void> = {
   profile: (me, { nickName, faceUrl }: Partial<Profile>, cloud) => cloud.setProfile(me.id, { nickName, faceUrl }),
   read: (me, { userID, until }: { userID: string, until: number }) => me.markRead(userID, until),
+  receipts: (me, { msgIDs }: { msgIDs: string[] }, cloud) => cloud.takeReceipts(me.id, msgIDs),
   pin: (me, { conversationID, isPinned }: { conversationID: string, isPinned: boolean }) => {
     if (!me.change(userIn(conversationID), { isPinned })) return refused(6017, 'no such conversation')
   },

@@ -14,7 +14,7 @@ const tips = {
 }
 
 /** The cards that merchants have and can buy. */
-export function merchantCards({ merchant }: Servers) {
+export function merchantCards({ merchant, control, world }: Servers) {
   const as = 'merchant'
   merchant('GET', '/merchant/my-item/remain-count', { as, query: { itemKey: 'text' } }, ({ world, me, query }) => {
     const itemKey = query.itemKey!
@@ -22,4 +22,5 @@ export function merchantCards({ merchant }: Servers) {
     return world.ledger.of('merchant', me).holds(itemKey as Holding)
   })
   merchant('GET', '/merchant/dict/card_tip_text', { as }, () => Object.entries(tips).map(([dictValue, dictLabel]) => ({ dictValue, dictLabel })))
+  control('topCardEnds', 'object', ({ phone, time }) => world.endingTopCards.set(phone, time))      // "2026-02-01 08:00:00"
 }

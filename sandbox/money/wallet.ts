@@ -57,7 +57,7 @@ function pageIn<T extends Entry>(entries: T[], { current, size, startDate, endDa
 }
 
 /** What merchants have, and how it came to that. */
-export function wallet({ merchant }: Servers) {
+export function wallet({ merchant, control, world }: Servers) {
   const as = 'merchant'
   const range = { current: 'text', size: 'text', startDate: 'text?', endDate: 'text?' } as const
 
@@ -93,6 +93,8 @@ export function wallet({ merchant }: Servers) {
     })
     return pageIn(changes.filter(({ changeType }) => !query.changeType || String(changeType) === query.changeType), query)
   })
+
+  control('moneyHistory', 'text', phone => fillWallet(world.ledger.of('merchant', world.personWith(phone))))
 }
 
 /** A long history for one account, up to now. */

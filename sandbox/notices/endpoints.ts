@@ -4,7 +4,9 @@ import { Refusal } from '../refusal'
 import { timeText } from '../time-text'
 import { DAY, type Notice } from './notices'
 
-export function notices({ user, merchant }: Servers) {
+export function notices({ user, merchant, control, world }: Servers) {
+  control('notice', 'object', ({ side, ...text }) => world.notices.publish(side, text))      // { side, title, content }
+
   for (const [side, api, path] of [['user', user, '/app/notice'], ['merchant', merchant, '/merchant/notice']] as const) {
     const shown = ({ id, title, content, article, time }: Notice, isUnread: boolean, origin: string) => ({
       id, title, content,

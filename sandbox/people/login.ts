@@ -22,7 +22,7 @@ function changePassword({ world, body }: Call) {
 const newPassword = { phone: 'text', code: 'text', newPassword: 'text' } as const
 
 /** The ways into an account and out of it, and from one side of it to the other. */
-export function login({ user, merchant }: Servers) {
+export function login({ user, merchant, control, world }: Servers) {
   user('POST', '/app/auth/sms-code', { query: receiver }, sendCode)
   merchant('POST', '/merchant/auth/sms-code', { as: 'merchant', query: receiver }, sendCode)
   user('POST', '/app/auth/login-sms', { body: { phone: 'text', code: 'text', deviceId: 'text' } }, ({ world, body }) => {
@@ -50,4 +50,7 @@ export function login({ user, merchant }: Servers) {
     api('POST', `${own}/auth/login-switch`, { query: { phone: 'text', code: 'text' } }, ({ world, query }) =>
       world.redeemSwitchCode(query.phone!, query.code!, identity))
   }
+
+  control('expireTokens', 'bool', () => world.expireAccessTokens())
+  control('endSessions', 'bool', () => world.endSessions())
 }

@@ -6,7 +6,7 @@ const PAUSE = 5 * 60_000
 const PLATFORM = { userId: 'administrator', pushType: 1, nickname: '平台优选', avatar: '', verified: true }
 
 /** Projects that the service recommends by itself. */
-export function recommendations({ user }: Servers) {
+export function recommendations({ user, control, world }: Servers) {
   /** By device: what has come while nobody was signed in there. */
   const forGuests = new Map<string, unknown[]>()
 
@@ -21,6 +21,7 @@ export function recommendations({ user }: Servers) {
     for (const card of forGuests.get(deviceId) ?? []) deliver(world.im, me.id, card)
     forGuests.delete(deviceId)
   })
+  control('recommend', 'bool', () => recommendNow(world))
 }
 
 /** Phones that ask get a project every few minutes. */
@@ -35,7 +36,7 @@ export function recommendProjects(world: World) {
 }
 
 /** The next phone that asks gets a project at once. */
-export function recommendNow(world: World) {
+function recommendNow(world: World) {
   const { pushCard } = world
   world.pushCard = () => {
     world.pushCard = pushCard

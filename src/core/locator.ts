@@ -16,7 +16,7 @@ interface Shared extends Held {
 }
 
 /** Controllers and services by their class: one for all who look, or one for each layer that shows it. */
-export class Locator {
+class Locator {
   private readonly shared = new Map<ControllerType<Controller>, Shared>()
   private readonly owned = new Map<Layer, Map<ControllerType<Controller>, Held>>()
 

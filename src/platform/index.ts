@@ -1,3 +1,4 @@
+import { equip } from '@/platform/host'
 import { browserDownloads, type Downloads } from './files/downloads'
 import { browserFiles, type Files } from './files/files'
 import type { Media } from './files/media'
@@ -15,7 +16,6 @@ import { browserPermissions, type Permissions } from './phone/permissions'
 import { browserSounds, type Sounds } from './phone/sounds'
 import type { Steps } from './phone/steps'
 import type { Updates } from './phone/updates'
-import { sandboxPhone } from './sandbox-phone'
 import {
   absentAds, absentAlipay, absentAnalytics, absentIm, absentOneClickLogin, absentSteps, absentUpdates, absentWeChat,
 } from './sdks/absent'
@@ -83,5 +83,4 @@ export const platform: Platform = {
   alipay: absentAlipay,
 }
 
-// The build's own constant, so that a build without a sandbox leaves its code out.
-if (import.meta.env.VITE_SANDBOX) Object.assign(platform, sandboxPhone())
+equip(platform)

@@ -50,7 +50,8 @@ export function later<T extends object>(load: () => Promise<T>, otherwise?: T): 
     return () => void subscription.then(stop => stop())
   }
   return new Proxy({} as T, {
-    get(_, name) {
+    get(replaced, name) {
+      if (Object.hasOwn(replaced, name)) return Reflect.get(replaced, name)    // by a phone's host
       if (typeof name === 'symbol' || name === 'then') return undefined       // or whoever awaits the service takes it for a promise
       return (...args: unknown[]) => /^on[A-Z]/.test(name) ? subscribe(name, args) : call(name, args)
     },

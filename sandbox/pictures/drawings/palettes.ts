@@ -7,7 +7,7 @@ export interface Palette {
   pop: string
 }
 
-export const palettes: readonly Palette[] = [
+const palettes: readonly Palette[] = [
   { sky: '#d5eed3', ground: '#9ad3a2', deep: '#1f6b46', mid: '#4aa26c', pale: '#e6f5e0', pop: '#ffb84d' },
   { sky: '#ffe4cf', ground: '#ffbd97', deep: '#9c4526', mid: '#e8794a', pale: '#fff0e2', pop: '#3f9a94' },
   { sky: '#d6e9fb', ground: '#9dc7ef', deep: '#234f86', mid: '#4f8fd0', pale: '#e8f3fd', pop: '#ffcf5c' },

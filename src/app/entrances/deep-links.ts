@@ -1,5 +1,6 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import { Launch } from '@/services/launch'
@@ -23,11 +24,23 @@ export class DeepLinks extends Controller {
   private handle(uri: string) {
     this.launch.byLink = true
     if (!URL.canParse(uri)) return
-    const { host, pathname, searchParams } = new URL(uri)
+    const { protocol, host, pathname, search, searchParams } = new URL(uri)
     const path = (host + pathname).replace(/^\/+/, '')         // a scheme's first part may count as host or as path
-    if (import.meta.env.DEV && path === 'testPage') return visitSoon('/testPage')
+    if (import.meta.env.DEV && protocol === 'app:' && !searchParams.has('id')) return openForDeveloper(`/${path}`, search)
     if (path !== 'job/detail') return log('[MainCtrl] unknown deep link path:', path)
     const jobId = searchParams.get('id') ?? searchParams.get('jobId')
     if (jobId) visitSoon('/job/detail', { jobId })
   }
 }
+
+/** Any page, with its arguments: "/company/detail?mchUserId=7&isVerified=true", and for one that is opened with a text "/faq_detail?3". */
+function openForDeveloper(page: string, search: string) {
+  if (!stack.routeOf(page as '/testPage')) return log('[MainCtrl] there is no page', page)
+  const args = search.includes('=')
+    ? Object.fromEntries(Array.from(new URLSearchParams(search), ([name, text]) => [name, valueOf(text)]))
+    : valueOf(decodeURIComponent(search.slice(1)) || '{}')
+  visitSoon(page as '/testPage', args as never)
+}
+
+/** Numbers stay text, because most of them are ids; in an object of JSON they are numbers. */
+const valueOf = (text: string): unknown => /^(true|false|\{.*\})$/s.test(text) ? JSON.parse(text) : text

@@ -76,6 +76,19 @@ describe('a deep link', () => {
     expect(page()).toEqual(jobId ? ['/job/detail', { jobId }] : ['/main', {}])
   })
 
+  test.each([
+    ['company/detail?mchUserId=7&isVerified=true', '/company/detail', { mchUserId: '7', isVerified: true }],
+    ['faq_detail?3', '/faq_detail', '3'],
+    ['help', '/help', {}],
+    ['nowhere?id=3', '/main', undefined],
+    ['nowhere', '/main', undefined],
+  ])('that is the address %s of a page opens it for a developer', async (address, route, value) => {
+    const { phone } = await openMain()
+    phone.links.emit(`app:///${address}`)
+    await quiet()
+    expect([stack.route, stack.page?.value]).toEqual([route, value])
+  })
+
   test('leaves the merchant side, where nobody can apply', async () => {
     const { phone } = await openMain({ as: 'merchant' })
     phone.links.emit('quorrima://job/detail?id=42')

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { openActivityEnvelope } from '../../../sandbox/activity-envelope'
 import { ActivityCrypto } from './activity-crypto'
 
-process.loadEnvFile('.env')
 const PATH = '/activity/task-events/acquire'
 
 const open = ({ body, headers }: Awaited<ReturnType<typeof ActivityCrypto.encrypt>>, path = PATH) =>

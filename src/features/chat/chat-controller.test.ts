@@ -39,7 +39,7 @@ test('a text goes out with what it is about and what it answers to, and a phone 
   const [message, ...others] = arrived('mch_77')
   expect([message!.text, others.length, chat.draft, chat.quotedMessage]).toEqual(['三点', 1, '', undefined])
   expect(JSON.parse(message!.cloudCustomData)).toEqual({ projectId: '88', applyId: '9', title: '整理照片', quote: { type: 'text', content: '周六几点？' } })
-  expect(message!.push).toMatchObject({ desc: '三点', title: app.person.name })
+  expect(message!.push).toMatchObject({ desc: '三点', title: app.person.name, makers: { oppoChannelID: 'oppo_channel_id', honorImportance: 'NORMAL' } })
 })
 
 test('what is refused stays to be sent again, and says why', async () => {

@@ -3,6 +3,7 @@ import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { platform } from '@/platform'
 import { MessageStatus, type ImMessage } from '@/platform/sdks/im'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { startApp, stopServers } from '@/testing/start-app'
 import { Conversation } from './conversation'
@@ -116,6 +117,31 @@ test('who reads further up has not read what comes meanwhile, until it is in sig
   expect(unread('mch_77')).toBe(2)
   talk.isAtEnd = true
   await expect.poll(() => unread('mch_77')).toBe(0)
+})
+
+test('a sender who waits for a receipt gets it once a user has seen the message, and never from a merchant', async () => {
+  const { im } = app.world
+  const ask = (text: string) => im.send('mch_77', me, text, {}, { needReadReceipt: true }).data!.msgID
+  const old = ask('旧')
+  say(0, 30)
+  const first = ask('在吗')
+  const talk = await talkWith('mch_77')
+  await expect.poll(() => [...im.receipts]).toEqual([first])
+  talk.isAtEnd = false
+  await talk.loadMore()
+  await expect.poll(() => [...im.receipts]).toEqual([first, old])
+  const second = ask('明天呢')
+  await expect.poll(() => said(talk)[0]).toBe('明天呢')
+  expect(im.receipts.size).toBe(2)
+  talk.isAtEnd = true
+  await expect.poll(() => [...im.receipts]).toEqual([first, old, second])
+
+  im.send(me, 'mch_10001', '你好', {}, { needReadReceipt: true })
+  talk.close()
+  await switchToMerchant()
+  await talkWith(me)
+  await expect.poll(() => im.account('mch_10001').conversation(me)?.unreadCount).toBe(0)
+  expect(im.receipts.size).toBe(3)
 })
 
 test('without a connection the past is missing, and not only what waits to be sent is there', async () => {

@@ -8,6 +8,7 @@ import type { Report } from '@/features/im/outbox/report'
 import { platform } from '@/platform'
 import { MessageStatus, type ImConversation, type ImMessage, type ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { isMerchantIdentity } from '@/services/account/identity'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { isInCloud, lastMsgIDIn, lettingGo, pageOf, withMessage, type MessagePage } from './message-pages'
 
@@ -32,6 +33,8 @@ export class Conversation extends Controller {
   hasMore?: boolean
   /** The newest message is in sight, as far as the page shows. */
   isAtEnd = true
+  /** Messages whose senders know that they are read. */
+  private readonly receipted = new Set<string>()
   /** Messages that were not here before: a page of the past, or what has just been said. */
   readonly found = new Emitter<readonly ImMessage[]>()
 
@@ -139,6 +142,7 @@ export class Conversation extends Controller {
     this.hasMore = data.length === PAGE
     this.put([])
     this.found.emit(data)
+    if (this.isLookedAt) void this.sendReceipts(data)
   })
 
   /** A page that nobody is near needs no more than its place. The two newest stay: they tell whether something has been missed. */
@@ -153,9 +157,14 @@ export class Conversation extends Controller {
     if (data) this.pages = this.pages.map(page => page.id === id && page.gone ? { id, messages: data } : page)
   }
 
-  /** Somebody sees the newest message: not in a hidden window, under another page, or further up. */
+  /** Not in a hidden window, or under another page. */
+  private get isLookedAt() {
+    return Boolean(this.userID) && this.isInSight() && !globalThis.document?.hidden
+  }
+
+  /** Somebody sees the newest message, and is not further up. */
   private get isSeen() {
-    return Boolean(this.userID) && this.isAtEnd && this.isInSight() && !globalThis.document?.hidden
+    return this.isAtEnd && this.isLookedAt
   }
 
   private markRead() {
@@ -167,9 +176,17 @@ export class Conversation extends Controller {
     let read: string | undefined
     do {
       read = this.newest?.msgID
-      await platform.im.markRead(this.userID)
+      await Promise.all([this.sendReceipts(this.pages.flatMap(({ messages }) => messages)), platform.im.markRead(this.userID)])
     } while (this.newest?.msgID !== read && !this.closed && this.isSeen)
   })
+
+  /** Users tell of each message that they have read, where its sender asks for that; merchants don't. */
+  private async sendReceipts(messages: readonly ImMessage[]) {
+    const asking = messages.filter(({ isSelf, needReadReceipt, msgID }) => !isSelf && needReadReceipt && !this.receipted.has(msgID)).map(({ msgID }) => msgID)
+    if (!asking.length || isMerchantIdentity()) return
+    const { code } = await platform.im.sendReadReceipts(asking)
+    if (!code) for (const msgID of asking) this.receipted.add(msgID)
+  }
 
   /** Shows the message at once. Answers when the cloud has taken or refused it. */
   send(message: ImMessage, showName: string, report?: Report): Promise<ImReply<ImMessage>> {

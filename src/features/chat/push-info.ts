@@ -6,14 +6,24 @@ export interface Sender {
   currentNickName: string
 }
 
+const makers = {
+  iosSound: 'default',
+  oppoChannelID: 'oppo_channel_id',
+  oppoCategory: 'IM',
+  vivoCategory: 'IM',
+  huaweiCategory: 'IM',
+  honorImportance: 'NORMAL',
+  meizuNotifyType: 0,
+}
+
 /** What the other side's phone shows of a message while their app is away. `template` is how that phone's maker wants to be told. */
 export function pushInfo(sender: Sender, about: AboutProject, desc: string, template = ''): OfflinePushInfo {
   const title = sender.currentNickName || '新消息'
-  return { title, desc, ext: buildPushExt(sender, about), vendorParams: fillXiaomiTemplate(template, desc, title) || undefined }
+  return { title, desc, ext: buildPushExt(sender, about), vendorParams: fillXiaomiTemplate(template, desc, title) || undefined, makers }
 }
 
 /** What the app is given when that notification is tapped. */
-export const buildPushExt = ({ currentUserID, currentNickName }: Sender, { projectId, applyId }: AboutProject) => JSON.stringify({
+const buildPushExt = ({ currentUserID, currentNickName }: Sender, { projectId, applyId }: AboutProject) => JSON.stringify({
   entity: {
     page_index: 'im_list',
     im_account_id: currentUserID || undefined,

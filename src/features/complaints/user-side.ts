@@ -6,7 +6,7 @@ import { formatComplaintTime } from './format-complaint-time'
 import { readComplaint, readReplies, type Reading } from './read-complaint'
 
 /** The addresses in a list that is a text: with commas between them, or as JSON. */
-export function parseImageList(text: string): string[] {
+function parseImageList(text: string): string[] {
   const list = text.trim()
   if (!/^\[.*\]$/s.test(list)) return list.split(',').map(piece => piece.trim()).filter(Boolean)
   try {

@@ -15,4 +15,10 @@ export async function fetchFinances() {
   }
 }
 
-export const isBalanceInsufficient = ({ balance, currentPrice }: Pick<Finances, 'balance' | 'currentPrice'>) => currentPrice > 0 && balance < currentPrice
+const BILLED_BY_APPLICATION = 4
+
+/** What the merchant lacks to pay for another application to a project that is billed so. */
+export function shortageOf({ balance, currentPrice, remainingApplyCount }: Finances, deductionType: number): '次数' | '余额' | undefined {
+  if (deductionType === BILLED_BY_APPLICATION) return remainingApplyCount < 1 ? '次数' : undefined
+  return currentPrice > 0 && balance < currentPrice ? '余额' : undefined
+}

@@ -30,7 +30,7 @@ test('a step of the start that fails or is slow holds up no other', async () => 
     },
   })
   await expect.poll(() => [phone.imUser, main.gate.publishCategories.length > 0, main.cardShop.marketingUrl !== '']).toEqual([`mch_${person.id}`, true, true])
-  expect([main.cardShop.tip('project_top_card', ''), main.cardShop.tip('no_card', '别的')]).toEqual([expect.stringContaining('置顶'), '别的'])
+  await expect.poll(() => [main.cardShop.tip('project_top_card', ''), main.cardShop.tip('no_card', '别的')]).toEqual([expect.stringContaining('置顶'), '别的'])
   expect(main.faceStatus.isRealNameVerified).toBe(false)
   await main.faceStatus.ready
   expect([main.faceStatus.isRealNameVerified, main.faceStatus.verifiedRealName]).toEqual([true, person.name])

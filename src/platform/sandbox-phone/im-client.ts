@@ -116,6 +116,7 @@ export class ImClient implements Im {
 
   deleteConversation = (conversationID: string) => this.change('delete', { conversationID })
   pinConversation = (conversationID: string, isPinned: boolean) => this.change('pin', { conversationID, isPinned })
+  sendReadReceipts = (msgIDs: readonly string[]) => this.change('receipts', { msgIDs })
   markRead = (userID: string) => this.change('read', { userID, until: this.session.newest })
 
   onConversations(events: ConversationEvents): Stop {

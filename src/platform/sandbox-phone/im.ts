@@ -1,4 +1,3 @@
-import { settings } from '@/settings'
 import { browserFiles } from '../files/files'
 import { browserStore } from '../files/store'
 import { ImClient } from './im-client'
@@ -8,7 +7,7 @@ import { sandbox } from './sandbox-line'
 export const im = new ImClient(sandbox, {
   store: browserStore,
   files: browserFiles,
-  upload: file => uploadTo(settings.sandbox, file),
+  upload: file => uploadTo('/sandbox', file),
 
   async pictureSize(path) {
     const picture = new Image()

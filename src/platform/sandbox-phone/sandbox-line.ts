@@ -1,9 +1,8 @@
-import { settings } from '@/settings'
 import { Line } from './line'
 
 /** The phone's one connection to the sandbox. */
 export const sandbox = new Line(({ opened, heard, closed }) => {
-  const address = new URL(`${settings.sandbox}/phone`, location.href)
+  const address = new URL('/sandbox/phone', location.href)
   const socket = new WebSocket(address.href.replace('http', 'ws'))
   socket.onopen = opened
   socket.onmessage = ({ data }) => heard(data)

@@ -38,6 +38,7 @@ export const absentIm: Im = {
   deleteConversation: async () => failed,
   pinConversation: async () => failed,
   markRead: async () => failed,
+  sendReadReceipts: async () => failed,
   onConversations: nothing,
   getC2CHistory: async () => failed,
   createMessage: async () => failed,

@@ -62,6 +62,8 @@ export interface ImMessage {
   video?: ImVideo
   /** The other side has read this own message. */
   isPeerRead: boolean
+  /** Its sender waits for a receipt for this one message. */
+  needReadReceipt?: boolean
   /** What this phone alone has noted on the message: JSON text, or "". */
   localCustomData: string
   /** Attached by the sender's app, for the other side's: JSON text, as a rule. */
@@ -108,6 +110,16 @@ export interface OfflinePushInfo {
   ext: string
   /** What the phone's maker wants to have beside it, as JSON. */
   vendorParams?: string
+  /** What the makers' own services go by. Without it they may take a message for advertising, and hold it back. */
+  makers?: {
+    iosSound: string
+    oppoChannelID: string
+    oppoCategory: string
+    vivoCategory: string
+    huaweiCategory: string
+    honorImportance: string
+    meizuNotifyType: number
+  }
 }
 
 /** What a message can be made of. Paths are files of this phone. */
@@ -140,6 +152,8 @@ export interface Im {
   pinConversation(conversationID: string, isPinned: boolean): Promise<ImReply>
   /** What this phone has heard of from this account is read, and the other side hears of it. What is still on its way stays unread. */
   markRead(userID: string): Promise<ImReply>
+  /** Tells the senders of these messages, who have asked for it, that they are read. */
+  sendReadReceipts(msgIDs: readonly string[]): Promise<ImReply>
   onConversations(events: ConversationEvents): Stop
 
   /** Newest first, from before `lastMsgID`. */

@@ -5,8 +5,7 @@ export interface FrameTab {
   label: string
   icon: Component
   chosenIcon: Component
-  /** A placeholder stands for it while the page is still to come. */
-  view?: Component
+  view: Component
   /** Stands at the icon's corner. */
   badge?: Component
 }

@@ -242,7 +242,7 @@ export class WithdrawController extends PayoutAccounts {
   /** Whether the person has looked for the last payout, and found none. */
   private async isGivenUp(last: Asked<{ amount: number }, Figures>) {
     const content = `请先在“我的钱包”查看提现记录。如果没有这笔¥${last.about.amount.toFixed(2)}的提现，可以继续。`
-    const hasLooked = await showConfirmDialog('上一笔提现的结果未知', content, '查看钱包', { cancelText: '没有这笔，继续' })
+    const hasLooked = await showConfirmDialog('上一笔提现的结果未知', content, '查看钱包', { cancelText: '继续提现' })
     if (hasLooked === false) await this.payout.forget(last)
     if (hasLooked) void this.openWallet()
     return hasLooked === false

@@ -6,14 +6,16 @@ const restrictions = (state: Partial<Restrictions>) =>
   Object.assign(new Restrictions({ about: { projectId: '', applyId: '', projectTitle: '' } }), state)
 
 test.each([
-  [-1, 0, 10, undefined],
-  [0, 9.5, 10, 'balance'],
-  [0, 10, 10, undefined],
-  [0, -5, 0, undefined],
-  [1, 99, 10, 'project'],
-  [2, 0, 10, undefined],
-])('deduction type %i with %d for a price of %d leaves due: %s', (deductionType, balance, currentPrice, due) => {
-  expect(restrictions({ deductionType, balance, currentPrice }).due).toBe(due)
+  [-1, 0, 10, 8, undefined],
+  [0, 9.5, 10, 8, '余额'],
+  [0, 10, 10, 0, undefined],
+  [0, -5, 0, 0, undefined],
+  [1, 99, 10, 8, 'project'],
+  [2, 0, 10, 0, undefined],
+  [4, 0, 10, 8, undefined],
+  [4, 99, 10, 0, '次数'],
+])('deduction type %i with %d for a price of %d, and %i paid applications, leaves due: %s', (deductionType, balance, currentPrice, remainingApplyCount, due) => {
+  expect(restrictions({ deductionType, finances: { balance, currentPrice, remainingApplyCount } }).due).toBe(due)
 })
 
 test('until the rights are known, and when they cannot be, all but the contact is free', () => {

@@ -6,7 +6,7 @@ import { path } from '@/core/net/path'
 import { shareRunning } from '@/core/utils/share-running'
 import { objectIn, type AboutProject } from '@/features/im/attached-data'
 import { explainRestriction, payForReach } from '@/features/merchant/cards/offer-card'
-import { fetchFinances, isBalanceInsufficient } from '@/features/merchant/finances'
+import { fetchFinances, shortageOf, type Finances } from '@/features/merchant/finances'
 import { MerchantMainController } from '@/features/merchant/merchant-main-controller'
 import { recharged } from '@/features/merchant/recharge/recharged'
 import { fetchMediaVisible, type MerchantMediaVisibility } from '@/features/merchant/records/media-visibility'
@@ -22,8 +22,7 @@ export class Restrictions extends Controller implements MediaRestrictions {
   isLoading = false
   /** 1: the project is not paid for; 2: it needs nothing more; -1 until it is known. */
   deductionType = -1
-  balance = 0
-  currentPrice = 0
+  finances?: Finances
 
   constructor(private readonly chat: { about: AboutProject }) {
     super()
@@ -45,11 +44,11 @@ export class Restrictions extends Controller implements MediaRestrictions {
   get canGetContact() { return this.rights?.canGetContact ?? false }
 
   /** What the merchant should pay for now. */
-  get due(): 'project' | 'balance' | undefined {
-    const { deductionType } = this
+  get due(): 'project' | '次数' | '余额' | undefined {
+    const { deductionType, finances } = this
     if (deductionType < 0 || deductionType === 2) return undefined
     if (deductionType === 1) return 'project'
-    return isBalanceInsufficient(this) ? 'balance' : undefined
+    return finances && shortageOf(finances, deductionType)
   }
 
   /** Whether the merchant is offered a recharge; otherwise, top cards. */
@@ -99,8 +98,8 @@ export class Restrictions extends Controller implements MediaRestrictions {
 
   private async fetchBalance() {
     const isNewest = this.turn('balance')
-    const { balance, currentPrice } = await fetchFinances()
-    if (isNewest()) Object.assign(this, { balance, currentPrice })
+    const finances = await fetchFinances()
+    if (isNewest()) this.finances = finances
   }
 
   private async fetchProjectInfo() {

@@ -4,8 +4,9 @@ import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { customMessage, readLocalCustomData } from '@/features/im/custom-message'
+import { applied } from '@/features/projects/apply/application'
 import { takeChatContactCard } from '@/features/projects/apply/chat-contact-card'
-import type { ImMessage } from '@/platform/sdks/im'
+import { ElemType, type ImMessage } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { openChat, openedChat, type ChatArgs } from '@/services/im/open-chat'
@@ -149,6 +150,36 @@ test('a card tells how an earlier application stands', async () => {
   await expect.poll(() => noted(chat)).toEqual({ applyStatus: publisherOf('chat') })
   recommend('mch_10003', project('rejected').id)
   await expect.poll(() => noted(chat)).toEqual({ applyMessage: project('rejected').failMessage })
+})
+
+test('what the back end says now, and an application from elsewhere, win over an earlier refusal', async () => {
+  const { world, person } = app
+  for (const name of ['full', 'rejected', 'closed', 'chat'] as const) recommend('mch_10003', project(name).id)
+  const chat = await chatWith('mch_10003')
+  const cardsIn = ({ conversation }: ChatDetailController) => conversation.pages.flatMap(({ messages }) => messages).filter(isCard('1'))
+  const reasons = [{}, { applyMessage: '已停止' }, { applyMessage: project('rejected').failMessage }, { applyMessage: '名额已满' }]
+  for (const [index, card] of cardsIn(chat).entries()) await chat.conversation.writeLocalCustomData(card, reasons[index]!)
+  stack.back()
+
+  world.projects.applications.push({ id: 1, person, project: project('full') })
+  project('rejected').failMessage = '换人了'
+  const again = await chatWith('mch_10003')
+  const now = () => cardsIn(again).map(readLocalCustomData)
+  await expect.poll(now).toEqual([{}, {}, { applyMessage: '换人了' }, expect.objectContaining({ applyStatus: publisherOf('full') })])
+  applied.emit({ id: String(project('closed').id), publisher: publisherOf('closed'), applyId: '7' })
+  expect(now()[1]).toEqual({ applyStatus: '7' })
+})
+
+test.each<[string, TrialName]>([
+  ['lacks a profile', 'profile'],
+  ['has a fee to pay', 'paid'],
+])('somebody who %s is led to the project, where they can apply', async (_, name) => {
+  Object.assign(app.person, { sex: null })
+  await locator.get(AuthService).fetchUserInfo()
+  recommend('mch_10003', project(name).id)
+  const chat = await chatWith('mch_10003')
+  await tapCard(chat)
+  expect([stack.route, stack.page!.args.fromChat, noted(chat)]).toEqual(['/job/detail', undefined, {}])
 })
 
 test.each<[string, TrialName, object | undefined, string, object]>([
@@ -298,6 +329,30 @@ test('an unfinished task is asked about until it is done or said to be', async (
   await expect.poll(() => app.phone.asked).toContain('open https://example.com/app')
   await shown('/chat/detail')
   stack.back()
+  await shown()
+})
+
+test('pictures that were sent for the project on earlier visits count, however long ago', async () => {
+  const { im } = app.world
+  const publisher = publisherOf('task')
+  const picture = (projectId: unknown) =>
+    im.send(me, publisher, { elemType: ElemType.image, image: { localPath: '', imageList: [] } }, { cloudCustomData: JSON.stringify({ projectId }) })
+  for (const about of [project('task').id, 1001, project('task').id]) picture(about)
+  for (let count = 0; count < 120; count++) im.send(publisher, me, '收到')
+  const chat = await chatWith(publisher, { projectId: String(project('task').id) })
+  await expect.poll(() => chat['leaving']['imageQuestion']).toContain('图片')
+  await expect.poll(() => chat['leaving'].hasSome).toBe(false)
+})
+
+test('who says that the publisher is added is not asked on another visit, who only closes the question is', async () => {
+  app.world.im.send('mch_10003', me, contact())
+  for (const answer of [undefined, false]) {
+    (await chatWith('mch_10003', { showReturnDialog: true })).back()
+    await shown('/chat/detail', 'dialog')
+    stack.top!.close(answer)
+    await shown()
+  }
+  (await chatWith('mch_10003', { showReturnDialog: true })).back()
   await shown()
 })
 

@@ -192,7 +192,6 @@ export class ChatDetailController extends ChatController {
 
   protected override onAccepted(kind: SentKind) {
     if (kind === 'text') AnalyticsService.trackEvent('chat_send_message', { type: 'text', peer: this.userID })
-    if (kind === 'image') this.leaving.countImage()
   }
 
   protected override reportOf(kind: SentKind): Report | undefined {

@@ -94,9 +94,14 @@ export class ContactExchange extends Controller {
     return this.chat.conversation.writeLocalCustomData(card, { contact_rejected: true })
   }
 
+  /** Who has taken the contact isn't asked about it again. */
+  noteTaken() {
+    void StorageUtil.setString(this.contactCopiedKey, 'true')
+  }
+
   async take({ bizTitle, bizData }: BizCardData) {
     if (!bizData) return
-    void StorageUtil.setString(this.contactCopiedKey, 'true')
+    this.noteTaken()
     void reportContactUsed(this.chat.about.projectId)
     if (bizTitle === 'qrcode') await addByQrCode(bizData)
     else await copyContact({ contactType: bizTitle, contactValue: bizData, remark: '' })

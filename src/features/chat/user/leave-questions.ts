@@ -1,12 +1,21 @@
+import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, textOf } from '@/core/net/json-object'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { shareRunning } from '@/core/utils/share-running'
+import { aboutProject } from '@/features/im/attached-data'
 import { reportSendMsg } from '@/features/im/outbox/report-send-msg'
 import { showContactConfirmPopup } from '@/features/projects/apply/show-contact-confirm-popup'
 import { platform } from '@/platform'
+import { ElemType, MessageStatus, type ImMessage } from '@/platform/sdks/im'
+import { ZoChatService } from '@/services/im/zo-chat-service'
+import { quietly } from '../quietly'
 import type { ChatDetailController } from './chat-detail-controller'
 import type { ContactExchange } from './contact-exchange'
+
+/** So many messages of the past are looked through for pictures, and so many at a time. */
+const LOOKED_THROUGH = 1000
+const AT_A_TIME = 100
 
 /** What has to be done for a project before its work is. */
 export interface ChatTaskConfig {
@@ -17,7 +26,8 @@ export interface ChatTaskConfig {
 /** Before somebody leaves a chat: is the work done, and is the publisher added? */
 export class LeaveQuestions {
   private task?: ChatTaskConfig
-  private imagesSent = 0
+  /** Own pictures that the chat may not have at hand. */
+  private earlierImages: readonly ImMessage[] = []
   private isInstalled = false
   private downloadUrl = ''
   private imageQuestion = '是否已经完成项目内容'
@@ -31,6 +41,13 @@ export class LeaveQuestions {
     const { sendImageCompletionCount = 0, sendSoftwareCompletionCount = 0 } = this.task ?? {}
     if (this.imagesSent < sendImageCompletionCount) return 'images'
     return sendSoftwareCompletionCount > 0 && !this.isInstalled && this.downloadUrl ? 'software' : undefined
+  }
+
+  /** For this project, on this visit and before. */
+  private get imagesSent() {
+    const { about: { projectId }, conversation } = this.chat
+    const images = [...this.earlierImages, ...conversation.pages.flatMap(({ messages }) => messages.filter(isOwnImage))]
+    return new Set(images.filter(({ cloudCustomData }) => aboutProject(cloudCustomData)?.projectId === projectId).map(({ msgID }) => msgID)).size
   }
 
   private get untaken() {
@@ -62,13 +79,27 @@ export class LeaveQuestions {
     if (exchange.isUnanswered) return false              // the agreement got lost, as the user has read
     const goesToAdd = await showContactConfirmPopup(untaken, this.chat.about.projectId)
     this.asksForContact = false
+    if (goesToAdd === false) exchange.noteTaken()
     return !goesToAdd
   }
 
   async setTask(task: ChatTaskConfig) {
     const hasTask = Object.values(task).some(count => count > 0)
     this.task = hasTask ? task : undefined
-    if (hasTask) await this.fetchIncompleteHints()
+    if (!hasTask) return
+    quietly(this.findEarlierImages())
+    await this.fetchIncompleteHints()
+  }
+
+  private async findEarlierImages() {
+    await locator.get(ZoChatService).ensureOnline()
+    let last: string | undefined
+    for (let seen = 0; seen < LOOKED_THROUGH && this.missing === 'images'; seen += AT_A_TIME) {
+      const { data = [] } = await platform.im.getC2CHistory(this.chat.userID, AT_A_TIME, last)
+      this.earlierImages = [...this.earlierImages, ...data.filter(isOwnImage)]
+      last = data.at(-1)?.msgID
+      if (data.length < AT_A_TIME) return
+    }
   }
 
   private async fetchIncompleteHints() {
@@ -76,10 +107,6 @@ export class LeaveQuestions {
     if (!isObject(hints)) return
     this.imageQuestion = textOf(hints.content_done ?? this.imageQuestion)
     this.softwareQuestion = textOf(hints.software_installed ?? this.softwareQuestion)
-  }
-
-  countImage() {
-    this.imagesSent++
   }
 
   /** The publisher wants an app to be installed that comes from there. */
@@ -93,3 +120,5 @@ export class LeaveQuestions {
     platform.launcher.openExternal(url).catch(() => {})            // a link that nothing opens
   }
 }
+
+const isOwnImage = ({ isSelf, elemType, status }: ImMessage) => isSelf && elemType === ElemType.image && status === MessageStatus.sent

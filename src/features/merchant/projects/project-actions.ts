@@ -5,7 +5,7 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { offerCard, offerTopCard } from '../cards/offer-card'
-import { isBalanceInsufficient } from '../finances'
+import { shortageOf } from '../finances'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { MerchantProject } from '../records/merchant-project'
@@ -56,10 +56,9 @@ export class ProjectActions extends Controller {
   private async canResume({ deductionType }: MerchantProject, sheet?: Layer) {
     if (deductionType !== 3 && deductionType !== 4) return true
     const finances = this.projects.finances ?? await whileBusy(this.projects.fetchFinanceStats())
-    const isShort = deductionType === 4 ? finances.remainingApplyCount < 1 : isBalanceInsufficient(finances)
-    if (!isShort) return true
-    const what = deductionType === 4 ? '次数' : '余额'
-    if (await showConfirmDialog(`${what}不足`, `当前${what}不足以恢复该项目，请先充值`, '去充值')) {
+    const lacking = shortageOf(finances, deductionType)
+    if (!lacking) return true
+    if (await showConfirmDialog(`${lacking}不足`, `当前${lacking}不足以恢复该项目，请先充值`, '去充值')) {
       sheet?.close()
       stack.open('/merchant/balance')
     }

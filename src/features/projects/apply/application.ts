@@ -1,6 +1,7 @@
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { ApiException } from '@/core/net/api-exception'
 import { idValue, writeJson } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
 import { lazily } from '@/core/utils/lazily'
@@ -12,6 +13,7 @@ import type { ProjectSource } from '../project-source'
 import { parseApplyContacts } from './contact-entry'
 
 const loadReporter = lazily(() => import('@/services/analytics/attribution-reporter'))
+const PROFILE_REFUSALS = [6002, 6003]
 const underWay = new Set<string>()
 /** The back end has taken an application, from whatever page it came. */
 export const applied = new Emitter<{ id: string, publisher: string, applyId: string }>()
@@ -52,6 +54,12 @@ export async function submitApplication(path: string, project: ProjectCard, { so
   }
 }
 export type Application = Awaited<ReturnType<typeof submitApplication>>
+
+/** Whether the back end has refused somebody for what their profile doesn't tell yet. */
+export function lacksProfile(error: unknown) {
+  const { userInfo } = locator.get(AuthService)
+  return error instanceof ApiException && PROFILE_REFUSALS.includes(error.code) && !(userInfo?.sex && userInfo.birthDate)
+}
 
 async function reportApply(...application: [points: string | undefined, applyId: string, userId: string]) {
   const reporter = await loadReporter().catch(() => undefined)

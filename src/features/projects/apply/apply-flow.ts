@@ -17,7 +17,7 @@ import { ZoChatService } from '@/services/im/zo-chat-service'
 import type { ProjectCard } from '@/services/project-card'
 import type { JobDetailController } from '../detail/job-detail-controller'
 import { HomeController } from '../home/home-controller'
-import { onceAtATime, submitApplication, type Application } from './application'
+import { lacksProfile, onceAtATime, submitApplication, type Application } from './application'
 import { takeChatContactCard } from './chat-contact-card'
 import ContactSheet from './ContactSheet.vue'
 import { openPublisherChat } from './open-publisher-chat'
@@ -26,7 +26,6 @@ import { showContactConfirmPopup } from './show-contact-confirm-popup'
 
 /** Nobody is asked for money as long as they may have applied already. */
 const UNKNOWN = '暂时无法确认报名状态，请稍后重试'
-const PROFILE_REFUSALS = [6002, 6003]
 const loadClaims = lazily(() => import('../claim/show-recommend-popups'))
 
 /** The way to apply has been tapped or slid: applies, or goes on with the chat of somebody who has applied. */
@@ -91,12 +90,6 @@ async function submit(detail: JobDetailController, project: ProjectCard) {
     await detail.refreshApplyStatus()                  // the back end may have taken it without saying so
     throw error
   }
-}
-
-/** Whether the back end has refused somebody for what their profile doesn't tell yet. */
-function lacksProfile(error: unknown) {
-  const { userInfo } = locator.get(AuthService)
-  return error instanceof ApiException && PROFILE_REFUSALS.includes(error.code) && !(userInfo?.sex && userInfo.birthDate)
 }
 
 /** From an application to its publisher, by the way that the back end has chosen, and then to more projects. */
