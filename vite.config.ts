@@ -101,7 +101,7 @@ export default defineConfig(({ mode }) => {
     },
     build: {
       outDir: isRelease ? 'dist' : SANDBOX_BUILD,
-      target: 'chrome108',
+      target: ['chrome111', 'safari16.4', 'firefox125'],
       assetsInlineLimit: 2048,
       modulePreload: { polyfill: false },
       rolldownOptions: {

@@ -11,12 +11,23 @@ import { probe } from './probe'
 /** The built app on a phone of a few years ago: a processor slowed four times. Prints medians beside what they may be at most. */
 const RUNS = Number(process.env.RUNS ?? 5)
 /** The parts that run after the start; all, unless one is named, as in `npx tsx bench/bench.ts coins`. */
-const parts = { lists: measureLists, coins: measureCoins, chats: measureChats }
+const parts = { lists: measureLists, coins: measureCoins, chats: measureChats, pages: measurePages }
 const [only] = process.argv.slice(2)
 const SLOWDOWN = 4
+/** What opens and closes often: the side of the app, the tab, what is tapped there, and what then shows that the page is complete. */
+const visits = {
+  'a project': ['user', '项目', '.project-card h3', '/job/detail', 'h2'],
+  'the search': ['user', '项目', '.header button', '/job/search', 'input'],
+  'the reward page': ['user', '项目', '[aria-label=福利]', '/activity/taskCenter', '.daily'],
+  'a web page': ['user', '活动', 'header button', '/webView', 'iframe'],
+  'a chat': ['user', '聊天', '.swipe-row', '/chat/detail', '.row'],
+  "a merchant's project": ['merchant', '项目', 'article h3', '/merchant/project/detail', 'h2'],
+} as const
+const VISITS = 20
+const leftBy = (page: string) => `${VISITS} times ${page}: MB left behind`
 const limits: Record<string, number> = {
-  'first visit: JavaScript KB': 150,
-  'first visit: usable ms': 1500,
+  'first visit: JavaScript KB': 100,
+  'first visit: usable ms': 1100,
   'first visit: blocked ms': 300,
   'later visit: usable ms': 900,
   'first tap until the project is painted ms': 200,
@@ -33,6 +44,7 @@ const limits: Record<string, number> = {
   'task centre scrolled: frames dropped %': 1,
   'red packets caught: frames dropped %': 5,
   '100 messages a second: frames dropped %': 10,
+  ...Object.fromEntries(Object.keys(visits).map(page => [leftBy(page), 1])),
 }
 /** px in a second. */
 const STEADY = 1500
@@ -40,7 +52,7 @@ const HURRIED = 6000
 const nameOf = (size: number) => `${size}条消息`
 
 const executablePath = findChromium()
-const { url, world, close } = await serveApp(0)
+const { url, world, close } = await serveApp(0, { build: process.env.BUILD })
 const figures: Record<string, number[]> = Object.fromEntries(Object.keys(limits).map(name => [name, []]))
 
 for (let run = 0; run < RUNS; run++) {
@@ -60,9 +72,10 @@ close()
 let over = false
 for (const [name, values] of Object.entries(figures)) {
   if (!values.length) continue
-  const median = Math.round(values.sort((a, b) => a - b)[values.length >> 1]!)
+  const exact = values.sort((a, b) => a - b)[values.length >> 1]!
+  const median = limits[name]! > 1 ? Math.round(exact) : Math.round(exact * 10) / 10
   over ||= median > limits[name]!
-  console.log(`${name.padEnd(42)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
+  console.log(`${name.padEnd(48)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
 }
 process.exitCode = over ? 1 : 0
 
@@ -163,12 +176,39 @@ async function measureChats(page: Page, cdp: CDPSession) {
   figures['100 messages a second: frames dropped %']!.push(await droppedFrames(cdp, () => scroll(cdp, STEADY, 5)))
 }
 
-async function signIn(page: Page, person: Person) {
+/** Whoever looks at a hundred projects a day needs a phone that still has room for them. */
+async function measurePages(page: Page, cdp: CDPSession) {
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  let signedIn = ''
+  for (const [name, [side, tab, way, route, content]] of Object.entries(visits)) {
+    if (figures[leftBy(name)]!.length) return          // once is proof enough
+    if (side !== signedIn) {
+      await signIn(page, world.people[side === 'user' ? 0 : 1]!, signedIn = side)
+      await page.waitForTimeout(10_000)              // until the code of all pages is there
+    }
+    await page.locator('nav').getByText(tab, { exact: true }).tap()
+    const opened = page.locator(`[data-route="${route}"].settled`)
+    const visit = async () => {
+      await page.locator(way).and(page.locator(':not([inert] *)')).first().tap()
+      await opened.locator(content).first().waitFor()
+      await page.evaluate(() => history.back())
+      await opened.waitFor({ state: 'detached' })
+    }
+    for (let warmUp = 0; warmUp < 3; warmUp++) await visit()
+    const before = await heapSize(cdp)
+    for (let time = 0; time < VISITS; time++) await visit()
+    figures[leftBy(name)]!.push(await heapSize(cdp) - before)
+  }
+}
+
+async function signIn(page: Page, person: Person, side: 'user' | 'merchant' = 'user') {
   world.config.homeRecPopupSize = 0                 // no popup over the home page
+  const token = (side: 'user' | 'merchant') => world.signIn(person, side).accessToken
+  const stored = { access_token: token('user'), ...side === 'merchant' && { merchant_access_token: token(side), current_identity: side } }
   await page.evaluate(stored => {
     localStorage.clear()                            // somebody else may have been signed in
-    localStorage['com.norvek.quorrima_xj_access_token'] = stored
-  }, JSON.stringify(world.signIn(person, 'user').accessToken))
+    for (const [key, value] of Object.entries(stored)) localStorage[`com.norvek.quorrima_xj_${key}`] = JSON.stringify(value)
+  }, stored)
   await page.goto(url)
 }
 

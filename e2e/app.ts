@@ -88,7 +88,7 @@ async function rests() {
     playState === 'running' && Number(effect!.getComputedTiming().endTime) <= 1000 && !(effect as KeyframeEffect).target?.closest('.hidden')
   const before = places()
   for (let frame = 0; frame < 5; frame++) await document.body.animate(null, 1).finished        // goes on also where a test has taken the clock
-  return places() === before && !document.getAnimations().some(endsSoon) && !document.querySelector('.leaving') &&
+  return places() === before && !document.getAnimations().some(endsSoon) && !document.querySelector('.leaving, html > i') &&
     document.querySelector('.layer:last-child')!.matches('.settled')
 }
 

@@ -126,3 +126,29 @@ test.each([
   await see('马上登录').waitFor()
   expect(asked).toBe(2)
 })
+
+test('where the browser refuses all storage a guest can look around, log in, and log out again', async () => {
+  const app = await openApp({ prepare: page => page.addInitScript(refuseStorage) })
+  const { see, tap, settled } = app
+  await tap('同意并继续')
+  const warned = see(/下次打开需重新登录/).waitFor()
+  await login(app)
+  await warned
+  await tap('我的')
+  await tap('设置')
+  await tap('退出登录')
+  await see('切换账号').waitFor()
+  await settled()
+  await tap('退出登录')
+  await tap('确定')
+  await see('马上登录').waitFor()
+})
+
+/** As browsers do where cookies are blocked, each in its own way. */
+function refuseStorage() {
+  const refuse = (owner: object, names: string[]) => {
+    for (const name of names) Object.defineProperty(owner, name, { get() { throw new DOMException(`${name} is refused`, 'SecurityError') } })
+  }
+  refuse(window, ['localStorage', 'sessionStorage', 'indexedDB', 'caches', 'BroadcastChannel'])
+  refuse(Navigator.prototype, ['locks', 'serviceWorker'])
+}

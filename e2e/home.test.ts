@@ -163,3 +163,31 @@ test('the app starts whatever is stored and configured, also when the browser\'s
   })
   await page.waitForSelector('.project-card')
 })
+
+test('the code of other pages waits until the first screen stands and no finger moves', async () => {
+  const asked: string[] = []
+  let answer!: () => void
+  const isAnswered = new Promise<void>(resolve => { answer = resolve })
+  const { page } = await openApp({
+    async prepare(page) {
+      page.on('request', request => asked.push(request.url()))
+      await page.route('**/project/list*', async route => {
+        await isAnswered
+        await route.continue()
+      })
+    },
+  })
+  const hasCode = () => asked.some(url => url.includes('/JobDetailPage'))
+  const LONGER_THAN_A_REST = 1500
+  await page.locator('.loading').first().waitFor()
+  await page.waitForTimeout(LONGER_THAN_A_REST)
+  expect(hasCode(), 'while the projects are still to come').toBe(false)
+
+  await page.evaluate(() => Object.assign(window, { moving: setInterval(() => dispatchEvent(new Event('touchmove')), 50) }))
+  answer()
+  await page.locator('.project-card').first().waitFor()
+  await page.waitForTimeout(LONGER_THAN_A_REST)
+  expect(hasCode(), 'under a finger').toBe(false)
+  await page.evaluate(() => clearInterval((window as any).moving))
+  await expect.poll(hasCode).toBe(true)
+})

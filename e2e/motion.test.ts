@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openWithModules } from './app'
+import { openApp, openWithModules } from './app'
 
 /** `show` opens the page in a test's own time: the shortest motion is soon over. */
 const openMoving = (reducedMotion: 'reduce' | 'no-preference') => openWithModules(`
@@ -9,7 +9,7 @@ const openMoving = (reducedMotion: 'reduce' | 'no-preference') => openWithModule
     while (!document.getElementById('shaken')) await new Promise(requestAnimationFrame)
   }`, { prepare: page => page.emulateMedia({ reducedMotion }) })
 
-test('motions follow their numbers, outlast a new drawing and end with their element', async () => {
+test('motions follow their numbers, outlast a new drawing and end with their element, which keeps its look', async () => {
   const { page } = await openMoving('no-preference')
   const seen = await page.evaluate(async () => {
     await (window as any).show()
@@ -35,9 +35,16 @@ test('motions follow their numbers, outlast a new drawing and end with their ele
     float.play()
     floats.value = false
     await new Promise(requestAnimationFrame)
-    return { shaken, same, floated, removed: float.playState }
+
+    const gone = document.getElementById('gone')!
+    await gone.getAnimations()[0]!.finished
+    ;(window as any).stack.top.close()
+    await new Promise(requestAnimationFrame)
+    return { shaken, same, floated, removed: float.playState, left: [getComputedStyle(gone).translate, gone.getAnimations().length] }
   })
-  expect(seen).toEqual({ shaken: [expect.closeTo(-12, 1), expect.closeTo(0, 1)], same: true, floated: ['none', '0px -8px', '0px'], removed: 'paused' })
+  expect(seen).toEqual({
+    shaken: [expect.closeTo(-12, 1), expect.closeTo(0, 1)], same: true, floated: ['none', '0px -8px', '0px'], removed: 'idle', left: ['-360px', 0],
+  })
 })
 
 test('who wants less motion sees only where things end', async () => {
@@ -93,4 +100,28 @@ test('only a knob drawn past its threshold confirms, and it always comes back', 
   await Promise.all([touch('touchStart', 0), touch('touchMove', 0.4), touch('touchEnd')])
   await page.touchscreen.tap(180, 100)
   await page.waitForSelector('.sheet', { state: 'detached' })
+})
+
+test('a mouse drags a row that runs past the edge, and pages side by side, and taps nothing with that', async () => {
+  const { page, see, settled } = await openApp()
+  await see('试用').waitFor()
+  const drag = async (x: number, y: number, way: number) => {
+    await page.mouse.move(x, y)
+    await page.mouse.down()
+    await page.mouse.move(x + way, y, { steps: 5 })
+    await page.mouse.up()
+    await settled()
+  }
+  const { x, y } = (await page.locator('.kingkong').boundingBox())!
+  for (let time = 0; time < 3; time++) await drag(x + 300, y + 40, -250)
+  await expect.poll(async () => (await see('试用').boundingBox())!.x).toBeLessThan(320)
+
+  const tabs = page.locator('.lists .tab-page')
+  await drag(300, 600, -200)
+  await expect.poll(() => tabs.nth(1).getAttribute('inert')).toBeNull()
+  await drag(100, 600, 200)
+  await expect.poll(() => tabs.first().getAttribute('inert')).toBeNull()
+  expect(await page.locator('.layer').count()).toBe(1)
+  await see('试用').click()
+  await page.locator('.layer').nth(1).waitFor()
 })

@@ -43,6 +43,20 @@ test('two quick taps on the arrow close one page, also at the very edge, and a s
   }
 })
 
+test('after going back the page below takes every quick tap but the second half of a double one', async () => {
+  const { page, settled } = await openWithModules("for (const name of ['/help', '/mine/about']) stack.open(name)")
+  await settled()
+  const reached = await page.evaluate(async () => {
+    const routeAt = (x: number, y: number) => document.elementFromPoint(x, y)!.closest<HTMLElement>('.layer')?.dataset.route
+    document.elementFromPoint(24, 22)!.dispatchEvent(new MouseEvent('click', { clientX: 24, clientY: 22, bubbles: true }))
+    await new Promise(requestAnimationFrame)
+    const atOnce = [document.querySelectorAll('.leaving').length, routeAt(30, 28), routeAt(180, 500)]
+    while (document.querySelector('.leaving')) await new Promise(requestAnimationFrame)
+    return [...atOnce, routeAt(30, 28)]
+  })
+  expect(reached).toEqual([1, undefined, '/help', '/help'])
+})
+
 test('a sheet is dragged down after what scrolls or turns in it, and closes when it has come far or flies', async () => {
   const { page, context } = await openWithModules(`
     import { pickDate } from '/src/core/ui/forms/pick-date.ts'

@@ -40,7 +40,7 @@ test('a bubble pays once its post was looked at to the end, and the coins arrive
 })
 
 test('a row counts down, and at the end everything is loaded once', async () => {
-  const { page, see, asked, player } = await openTab()
+  const { page, see, asked, player, settled } = await openTab()
   const { TREASURE_CHEST } = player.day.turns
   TREASURE_CHEST.take()
   await page.locator('nav button', { hasText: '活动' }).tap()
@@ -48,6 +48,9 @@ test('a row counts down, and at the end everything is loaded once', async () => 
     const [minutes, seconds] = (await see(/^00:0\d:\d\d$/).textContent())!.split(':').slice(1).map(Number)
     return 60 * minutes! + seconds!
   }
+  await left()
+  await page.clock.runFor(1000)                                    // the load that the tap has asked for is under way by then
+  await settled()
   const first = await left()
   const before = asked()
   await page.clock.runFor(30_000)

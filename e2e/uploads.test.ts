@@ -68,6 +68,12 @@ test('photos of any shape arrive upright, whole and small', async () => {
     .toMatchObject({ ...webp, size: '1440 × 1920', red: [false, true] })
   expect(await upload('panorama.jpg', 'image/jpeg', await photo(page, 12_000, 1500))).toMatchObject({ ...webp, size: '8640 × 1080' })
   expect(await upload('screenshot.jpg', 'image/jpeg', await photo(page, 1080, 20_000))).toMatchObject({ ...webp, size: '885 × 16383' })
+
+  await page.evaluate(() => {                          // an iPhone's browser writes a PNG when it is asked for WebP
+    const { convertToBlob } = OffscreenCanvas.prototype
+    OffscreenCanvas.prototype.convertToBlob = function (format) { return convertToBlob.call(this, format?.type === 'image/webp' ? {} : format) }
+  })
+  expect(await upload('a.jpg', 'image/jpeg', await photo(page, 400, 300))).toMatchObject({ ...webp, type: 'image/jpeg', size: '400 × 300' })
 })
 
 test('animated pictures arrive as they are', async () => {

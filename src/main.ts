@@ -1,4 +1,6 @@
+import './platform/older-browsers'
 import { createApp } from 'vue'
+import { firstScreen } from '@/app/start/first-screen'
 import { startServices } from '@/app/start/start-services'
 import { observePageViews } from '@/services/analytics/observe-page-views'
 import App from './App.vue'
@@ -21,5 +23,5 @@ async function start() {
   stack.open('/splash')
   createApp(App).mount('#app')
   lazily(() => import('@/platform/files/media'))                // pictures can be picked without a network
-  void loadWhenIdle()
+  void firstScreen().then(loadWhenIdle)
 }

@@ -1,6 +1,11 @@
 import { platform } from '@/platform'
 import type { Layer, Stack } from './stack'
 
+/** So long a traversal may take. Of one that leads nowhere, or only back inside a frame, nothing is heard. */
+const PATIENCE = 2000
+/** Pages in frames can make entries without end, and a browser that keeps fifty then drops the app's own. */
+const TRIES = 10
+
 /**
  * Keeps the browser's history as long as what is open, so that the system's back key closes layers, and what stands above the app.
  * The lowest layer takes an entry only while it holds the back key for something in it.
@@ -10,11 +15,11 @@ export class HistoryMirror {
   private depth = depthOf(history.state)         // above 0 after a reload
   private heading?: { readonly depth: number }   // where a traversal of ours is on its way to
   private planned = false
-  /** Where it was last at each depth; the entry that it is at now stands at the present one. */
-  private readonly entries = entriesUpTo(this.depth)
+  private tries = 0
 
   constructor(private readonly stack: Stack) {
-    addEventListener('popstate', event => this.arrived(depthOf(event.state)))
+    // WebKit gives an entry that a frame has made no state: it lies above the one that was wanted.
+    addEventListener('popstate', ({ state }) => this.arrived(state || !this.heading ? depthOf(state) : this.heading.depth + 1))
     stack.changed.listen(() => this.follow())
     stack.frameMoved.listen(layer => this.raise(layer))
     platform.app.above.onChange(() => this.follow())
@@ -33,11 +38,20 @@ export class HistoryMirror {
   private align() {
     if (this.heading) return
     const wanted = this.depthOver(this.stack.top) + platform.app.above.count
-    while (this.depth < wanted) {
-      history.pushState({ depth: ++this.depth }, '')
-      this.entries[this.depth] = navigation.currentEntry!
+    while (this.depth < wanted) this.add()
+    if (this.depth > wanted && this.tries++ < TRIES) {
+      // Going back from an entry that a frame has made would only take the frame back.
+      if (frames.length || this.tries > 1) this.add()
+      return this.travel(wanted)
     }
-    if (this.depth > wanted) this.travel(wanted)
+    this.tries = 0
+    if (this.depth > wanted) this.countAs(wanted)
+  }
+
+  private add() {
+    this.countAs(this.depth)                     // also where a frame has made the entry that it is at
+    history.pushState({ depth: this.depth + 1 }, '')
+    this.depth++
   }
 
   /** How many entries the layer and all under it take. */
@@ -61,28 +75,23 @@ export class HistoryMirror {
   /** The entry that it is at stands for another depth from now on. */
   private countAs(depth: number) {
     history.replaceState({ depth }, '')
-    this.entries[depth] = navigation.currentEntry!
     this.depth = depth
   }
 
+  /** Comes less far when frames have made entries on the way, and then goes on. */
   private travel(depth: number) {
-    const target = this.entries[depth]
-    if (!target || target.index < 0) return this.countAs(depth)          // the browser keeps fifty, those of frames among them
     const heading = this.heading = { depth }
-    // Not history.go(): that also counts the entries that links inside a frame have made, and then no popstate comes.
-    void navigation.traverseTo(target.key).finished!.catch(() => {       // the person's own back key overtook it
+    history.go(depth - this.depth)
+    setTimeout(() => {
       if (this.heading !== heading) return
       this.heading = undefined
-      this.depth = depthOf(history.state)
+      if (depth < this.depth) this.countAs(depth)
       this.align()
-    })
+    }, PATIENCE)
   }
 
   private arrived(depth: number) {
-    const before = this.entries[this.depth]!
-    const entry = this.entries[depth] = navigation.currentEntry!
-    const isSpare = !this.heading && depth === this.depth && entry.index < before.index
-    if (isSpare) return history.back()           // what stood over a frame has had another entry since
+    if (!this.heading && depth === this.depth) return history.back()       // what stood over a frame has had another entry since
     const from = this.heading?.depth ?? this.depth
     this.heading = undefined
     this.depth = depth
@@ -96,4 +105,3 @@ export class HistoryMirror {
 }
 
 const depthOf = (state: { depth?: number } | null) => Number(state?.depth ?? 0)
-const entriesUpTo = (depth: number) => navigation.entries().slice(navigation.currentEntry!.index - depth)

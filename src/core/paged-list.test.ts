@@ -85,6 +85,24 @@ test('a failure leaves everything as it was, and the next try mends it', async (
   expect(list.shown).toMatchObject({ outdated: false, moreFailed: false })
 })
 
+test('pages with nothing new are followed by the next, until one has news, none has entries, or ten were in vain', async () => {
+  const known = { items: entries(1, 2), next: 'more' }
+  const unreadable = { items: [], came: 2, isUnreadable: true, next: 'more' }
+  let pages: Page<Entry, string>[] = []
+  const list = new PagedList<Entry, string>(async () => pages.shift()!)
+  const load = async (...answers: typeof pages) => {
+    pages = answers
+    const came = await (list.pages ? list.loadMore() : list.refresh())
+    return [came, ids(list), list.hasMore, list.isStuck, pages.length]
+  }
+  expect(await load(unreadable), 'not the same as an empty list').toEqual([false, '', false, false, 0])
+  expect(list.shown.failed).toBe(true)
+  await load(known)
+  expect(await load(known, unreadable, { items: entries(2, 3), next: 'more' }, known)).toEqual([true, '1 2 3', true, false, 1])
+  expect(await load(...Array(11).fill(known))).toEqual([true, '1 2 3', true, true, 1])
+  expect(await load(known, { items: [], next: 'more' })).toEqual([true, '1 2 3', false, false, 0])
+})
+
 test('with numbered pages nobody is passed over or comes twice, whatever comes or goes between two pages', async () => {
   let stored = Array.from({ length: 12 }, (_, index) => index + 1)
   const list = new PagedList(numbered(3, async (page, size) => {

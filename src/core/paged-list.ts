@@ -1,8 +1,16 @@
 import { Controller } from './controller'
 import { log } from './utils/log'
 
-export interface Page<T, Next> {
+/** What an answer brings for a list, as `readPage` reads it. */
+export interface Entries<T> {
   items: readonly T[]
+  /** How many entries there were; as many as items, unless it says so. */
+  came?: number
+  /** There were some, and none could be read. */
+  isUnreadable?: boolean
+}
+
+export interface Page<T, Next> extends Entries<T> {
   /** What the next page is asked for with; none after the last. */
   next?: Next
   /** Keeps what else the answer tells. Runs once the page is in the list, so never for an overtaken one. */
@@ -14,6 +22,9 @@ export interface Page<T, Next> {
  * and each has moved all later ones up.
  */
 type FetchPage<T, Next> = (next: Next | undefined, gone: number) => Promise<Page<T, Next>>
+
+/** So many pages in a row may bring nothing new before the person is asked whether to go on. */
+const MOST_IN_VAIN = 10
 
 /**
  * A list that comes page by page, a part of a page's controller. The newest load counts; one that fails or is overtaken leaves everything as it was.
@@ -28,6 +39,8 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   failed = false
   /** The next page has failed, and has not come since. */
   moreFailed = false
+  /** The last pages had nothing new, and there are more. */
+  isStuck = false
   private asking = false
   /** The first page is on its way; what is changed meanwhile may be missing in it. */
   isRefreshing = false
@@ -51,13 +64,13 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** Puts the first page in place of all that is here. Answers, like `loadMore`, whether a page has come. */
   refresh = () => this.ask()
 
-  /** Adds the next page. A failed one is asked for again by the next call. */
+  /** Adds the next page that has anything new. A failed one is asked for again by the next call. */
   loadMore = async () => this.hasMore && !this.asking && await this.ask(this.next)
 
   /** Empties the list and drops what is on its way. */
   reset() {
     this.turn()
-    Object.assign(this, { items: [], pages: 0, failed: false, moreFailed: false, asking: false, isRefreshing: false, next: undefined, gone: [] })
+    Object.assign(this, { items: [], pages: 0, failed: false, moreFailed: false, isStuck: false, asking: false, isRefreshing: false, next: undefined, gone: [] })
   }
 
   /** Takes out an entry that the back end no longer has either. */
@@ -69,17 +82,17 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   private async ask(from?: Next): Promise<boolean> {
     const isNewest = this.turn()
     const isFirst = from === undefined
-    const { length } = this.gone
     Object.assign(this, { asking: true, isRefreshing: isFirst })
     try {
-      const { items, next, taken } = await this.fetch(from, length)
-      if (!isNewest()) return false
-      const gone = this.gone.slice(length)
-      const before = isFirst ? [] : this.items
-      const known = new Set([...gone, ...before.map(({ id }) => id)])          // new entries have moved some to the next page
-      this.items = [...before, ...items.filter(({ id }) => !known.has(id) && known.add(id))]
-      Object.assign(this, { next, gone, pages: isFirst ? 1 : this.pages + 1, failed: false, moreFailed: false })
-      taken?.()
+      let isNews = false
+      for (let pages = 0; pages < MOST_IN_VAIN && !isNews && (!pages || this.hasMore); pages++) {
+        const { length } = this.gone
+        const page = await this.fetch(from, length)
+        if (!isNewest()) return false
+        isNews = this.take(page, from, this.gone.slice(length))
+        from = this.next
+      }
+      this.isStuck = !isNews && this.hasMore
       return true
     } catch (error) {
       log('[List] a page failed:', error)
@@ -90,11 +103,24 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     }
   }
 
+  /** Answers whether the page has brought anything new. */
+  private take({ items, came = items.length, isUnreadable, next, taken }: Page<T, Next>, from: Next | undefined, gone: readonly string[]) {
+    const isFirst = from === undefined
+    if (isFirst && isUnreadable) throw new TypeError('none of the entries can be read')
+    const before = isFirst ? [] : this.items
+    const known = new Set([...gone, ...before.map(({ id }) => id)])          // new entries have moved some to the next page
+    const news = items.filter(({ id }) => !known.has(id) && known.add(id))
+    this.items = [...before, ...news]
+    Object.assign(this, { next: came ? next : undefined, gone, pages: isFirst ? 1 : this.pages + 1, failed: false, moreFailed: false })
+    taken?.()
+    return news.length > 0
+  }
+
   /** All that an `EndlessList` needs. After a failure it still shows the entries that are here. */
   get shown() {
-    const { items, pages, failed, moreFailed, refresh, loadMore } = this
+    const { items, pages, failed, moreFailed, isStuck, refresh, loadMore } = this
     const isEmpty = !items.length
-    return { items, keyOf, loading: !pages && !failed, failed: failed && isEmpty, outdated: failed && !isEmpty, moreFailed, onRefresh: refresh, onMore: loadMore }
+    return { items, keyOf, loading: !pages && !failed, failed: failed && isEmpty, outdated: failed && !isEmpty, moreFailed, isStuck, onRefresh: refresh, onMore: loadMore }
   }
 }
 
@@ -106,6 +132,6 @@ type NumberedPage<T> = Omit<Page<T, never>, 'next'> & { hasMore: boolean }
 export const numbered = <T>(size: number, fetch: (page: number, size: number) => Promise<NumberedPage<T>>): FetchPage<T, number> =>
   async (next, gone) => {
     const page = next ? next - Math.ceil(gone / size) : 1
-    const { items, hasMore, taken } = await fetch(page, size)
-    return { items, next: hasMore ? page + 1 : undefined, taken }
+    const { hasMore, ...answer } = await fetch(page, size)
+    return { ...answer, next: hasMore ? page + 1 : undefined }
   }

@@ -3,12 +3,16 @@ import type { Stop } from './stop'
 const FIRST_SCREEN = 2000
 const AGAIN = 5000
 
-const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+export const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+/** Comes when the app has nothing else to do, or after `timeout` milliseconds. An iPhone doesn't tell of that. */
+export const whenIdle = (timeout?: number) =>
+  new Promise(resolve => 'requestIdleCallback' in globalThis ? requestIdleCallback(resolve, { timeout }) : setTimeout(resolve))
 
 /** The first screen is there, and the app has nothing else to do. */
 export async function calm() {
   await pause(Math.max(0, FIRST_SCREEN - performance.now()))
-  await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1000 }))
+  await whenIdle(1000)
 }
 
 /** Loads what works behind the scenes when the app is calm, and tries again until the network has given it. */

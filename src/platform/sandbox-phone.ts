@@ -1,9 +1,10 @@
+import { windowDisk } from './files/disk'
 import type { Platform } from './index'
 import { calm, later, whenCalm } from './later'
 import { absentIm } from './sdks/absent'
 
 // A pay app outlives this one.
-if (globalThis.sessionStorage?.getItem('sandbox-payment')) void import('./sandbox-phone/payments').then(({ reopenPayment }) => reopenPayment())
+if (windowDisk?.getItem('sandbox-payment')) void import('./sandbox-phone/payments').then(({ reopenPayment }) => reopenPayment())
 
 const loadPush = async () => (await import('./sandbox-phone/push')).push
 

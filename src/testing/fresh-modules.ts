@@ -5,5 +5,3 @@ vi.useRealTimers()
 vi.restoreAllMocks()
 vi.unstubAllGlobals()
 vi.resetModules()
-/** What a browser has and Node lacks. */
-vi.stubGlobal('requestIdleCallback', (act: () => void) => setTimeout(act))

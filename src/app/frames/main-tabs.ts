@@ -15,6 +15,6 @@ import MineChosen from '~icons/images/tab-mine-chosen'
 export const mainTabs: Record<MainTab, FrameTab> = {
   home: { label: '项目', icon: Home, chosenIcon: HomeChosen, view: HomePage },
   chat: { label: '聊天', icon: Chat, chosenIcon: ChatChosen, ...messagesTab },
-  activity: { label: '活动', icon: Activity, chosenIcon: ActivityChosen, view: lazyPage(() => import('@/features/activity/tab/TaskCenterTabPage.vue')) },
-  mine: { label: '我的', icon: Mine, chosenIcon: MineChosen, view: lazyPage(() => import('@/features/mine/MinePage.vue')) },
+  activity: { label: '活动', icon: Activity, chosenIcon: ActivityChosen, view: lazyPage(() => import('@/features/activity/tab/TaskCenterTabPage.vue'), { soon: true }) },
+  mine: { label: '我的', icon: Mine, chosenIcon: MineChosen, view: lazyPage(() => import('@/features/mine/MinePage.vue'), { soon: true }) },
 }

@@ -3,7 +3,7 @@ import { ApiException } from './api-exception'
 import { HttpError, NoAnswerError, type HttpRequest } from './http'
 import type { Identity, Session } from './session'
 
-const EXPIRED = '登录已过期，请重新登录'
+export const EXPIRED = '登录已过期，请重新登录'
 const MOST_REPEATS = 2
 /** How long a request waits for a new token. The refresh itself may take longer, and serves the next one. */
 const PATIENCE = 15_000

@@ -72,6 +72,20 @@ export function readEntries<T>(list: unknown, read: (entry: unknown) => T): T[] 
   })
 }
 
+/** The entries of a list's page, and how many came: one whose entries can't be read is no empty one. */
+export function readPage<T>(list: unknown, read: (entry: unknown) => T) {
+  const items = readEntries(list, read)
+  const came = Array.isArray(list) ? list.length : 0
+  return { items, came, isUnreadable: came > 0 && !items.length }
+}
+
+/** A whole list at once. Throws when the answer is none, or when none of its entries can be read. */
+export function readList<T>(answer: unknown, read: (entry: unknown) => T): T[] {
+  const { items, isUnreadable } = readPage(answer, read)
+  if (!Array.isArray(answer) || isUnreadable) throw new TypeError('the answer is no list that can be read')
+  return items
+}
+
 /** An integer, also as text; anything else gives null. */
 export function asInt(value: unknown): number | null {
   const number = typeof value === 'string' && INTEGER.test(value) ? Number(value) : value

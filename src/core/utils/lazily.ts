@@ -1,20 +1,28 @@
+import { pause, whenIdle } from '@/platform/later'
+
 type Load = () => Promise<unknown>
 
+const REST = 1000
 const waiting: Load[] = []
 
-/** Comes after the first screen too: a browser is not idle while a page loads. */
-export const whenIdle = () => new Promise(resolve => requestIdleCallback(resolve))
-
-/** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle. */
-export function lazily<L extends Load>(load: L): L {
-  waiting.push(load)
+/** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle; `soon`, before all other. */
+export function lazily<L extends Load>(load: L, soon = false): L {
+  if (soon) waiting.unshift(load)
+  else waiting.push(load)
   return load
 }
 
-/** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. */
+/** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. It rests while a finger moves or a list rolls. */
 export async function loadWhenIdle() {
+  const end = new AbortController()
+  let moved = performance.now()                  // who has just got the first screen looks at it, and its pictures still come
+  for (const type of ['touchmove', 'scroll']) {
+    addEventListener(type, ({ timeStamp }) => { moved = timeStamp }, { capture: true, passive: true, signal: end.signal })
+  }
   for (let load = waiting.shift(); load; load = waiting.shift()) {
+    while (performance.now() - moved < REST) await pause(REST)
     await whenIdle()
     await load().catch(() => {})
   }
+  end.abort()
 }

@@ -14,8 +14,8 @@ export class ComplaintListController extends Controller {
   readonly filters = [{ value: ALL, text: '全部' }, ...(this.side.filters ?? []).map(({ text }, value) => ({ value, text }))]
   filter = ALL
   readonly list = this.part(new PagedList(numbered(SIZE, async (page, size) => {
-    const { items, total } = await this.side.fetchPage(page, size, this.filter === ALL ? undefined : this.filter)
-    return { items, hasMore: page * size < total }
+    const { total, ...complaints } = await this.side.fetchPage(page, size, this.filter === ALL ? undefined : this.filter)
+    return { ...complaints, hasMore: page * size < total }
   })))
 
   override onInit() {

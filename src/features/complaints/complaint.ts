@@ -1,3 +1,5 @@
+import type { Entries } from '@/core/paged-list'
+
 /** Some words in a colour of their own. */
 export interface Label {
   readonly text: string
@@ -21,6 +23,8 @@ export interface Complaint {
 export interface ComplaintItem extends Complaint {
   readonly id: string
   readonly no: string
+  /** Known to whoever has complained. */
+  readonly projectId?: string
 }
 
 export interface ComplaintReply {
@@ -55,7 +59,7 @@ export interface ComplaintSide {
   readonly replyTitle: string
 
   /** A page of the list, from 1, and how many complaints there are in all. */
-  fetchPage(page: number, size: number, status?: number): Promise<{ items: ComplaintItem[], total: number }>
+  fetchPage(page: number, size: number, status?: number): Promise<Entries<ComplaintItem> & { total: number }>
   /** Nothing when the answer holds none. */
   fetchDetail(id: string): Promise<ComplaintDetail | undefined>
   /** `images` are addresses, with commas between them. */

@@ -1,5 +1,5 @@
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { isObject, JsonObject, readPage } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import type { ComplaintSide } from './complaint'
 import { readComplaint, readReplies, type Reading } from './read-complaint'
@@ -34,7 +34,7 @@ export const merchantSide: ComplaintSide = {
 
   async fetchPage(current, size, status) {
     const from = new JsonObject(await ApiClient.merchant.get('/merchant/complaint/list', { current, size, status }))
-    return { items: readEntries(from.list('records'), readItem), total: from.asInt('total') ?? 0 }
+    return { ...readPage(from.list('records'), readItem), total: from.asInt('total') ?? 0 }
   },
 
   async fetchDetail(id) {

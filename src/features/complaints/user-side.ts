@@ -1,5 +1,5 @@
 import { ApiClient } from '@/core/net/api-client'
-import { asInt, isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { asInt, isObject, JsonObject, readPage } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import type { ComplaintSide } from './complaint'
 import { formatComplaintTime } from './format-complaint-time'
@@ -44,7 +44,7 @@ export const userSide: ComplaintSide = {
   async fetchPage(page, size) {
     const answer = await ApiClient.user.post('/app/complaint/list', { body: { page, size } })
     const { items, total } = isObject(answer) ? answer : {}
-    return { items: readEntries(items, readItem), total: asInt(total) ?? 0 }
+    return { ...readPage(items, readItem), total: asInt(total) ?? 0 }
   },
 
   async fetchDetail(id) {
@@ -59,5 +59,5 @@ export const userSide: ComplaintSide = {
 
 function readItem(json: unknown) {
   const from = new JsonObject(json)
-  return { ...readComplaint(from, reading), id: from.asText('id') ?? '', no: from.text('no') ?? '', images: [] }
+  return { ...readComplaint(from, reading), id: from.asText('id') ?? '', no: from.text('no') ?? '', projectId: from.asText('projectId') ?? undefined, images: [] }
 }

@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { JsonObject, readEntries } from '@/core/net/json-object'
+import { JsonObject, readPage } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 
 /** A merchant's question with its answer. */
@@ -20,7 +20,7 @@ export class AuditFaqController extends Controller {
   }
 
   private async fetchAuditFaq() {
-    const items = readEntries(await ApiClient.merchant.get('/merchant/dict/audit_faq'), AuditFaqItem.fromJson)
-    return { items: items.map((item, index) => ({ id: String(index), ...item })) }
+    const page = readPage(await ApiClient.merchant.get('/merchant/dict/audit_faq'), AuditFaqItem.fromJson)
+    return { ...page, items: page.items.map((item, index) => ({ id: String(index), ...item })) }
   }
 }

@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { readEntries } from '@/core/net/json-object'
+import { readPage } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { log } from '@/core/utils/log'
 import { FaqListItem } from './faq-item'
@@ -35,7 +35,7 @@ export class FaqController extends Controller {
   }
 
   private makeTab(name: string): FaqTab {
-    const fetch = async () => ({ items: readEntries(await ApiClient.user.get('/app/user/faq/tab', { tabName: name }), FaqListItem.fromJson) })
+    const fetch = async () => readPage(await ApiClient.user.get('/app/user/faq/tab', { tabName: name }), FaqListItem.fromJson)
     return { name, questions: this.part(new PagedList(fetch)) }
   }
 

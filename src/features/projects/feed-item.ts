@@ -1,4 +1,4 @@
-import { JsonObject, isObject, readEntries } from '@/core/net/json-object'
+import { JsonObject, isObject, readEntries, readPage } from '@/core/net/json-object'
 import { ProjectCard } from '@/services/project-card'
 
 /** The kinds of entries, in the order of their codes, which count from 1. */
@@ -24,8 +24,7 @@ export const FeedItem = {
 }
 
 /** The entries of a list's answer. */
-export const parseFeedItems = (answer: unknown): FeedItem[] =>
-  isObject(answer) ? readEntries(new JsonObject(answer).list('items'), FeedItem.fromJson) : []
+export const readFeed = (answer: unknown) => readPage(isObject(answer) && new JsonObject(answer).list('items'), FeedItem.fromJson)
 
 /** Their projects, for lists that show nothing else. */
 export const projectsOf = (items: readonly FeedItem[]): ProjectCard[] => items.flatMap(({ project }) => project ?? [])

@@ -34,7 +34,7 @@ export interface PublisherArgs {
 }
 
 export const projectPages = {
-  '/job/detail': { view: lazyPage(() => import('./detail/JobDetailPage.vue')), side: 'user' },
+  '/job/detail': { view: lazyPage(() => import('./detail/JobDetailPage.vue'), { soon: true }), side: 'user' },
   '/job/search': { view: lazyPage(() => import('./search/SearchPage.vue')), side: 'user' },
   '/job/today': { view: lazyPage(() => import('./lists/JobTodayPage.vue')), side: 'user' },
   '/job/progress': { view: lazyPage(() => import('./lists/ApplyProgressPage.vue')), side: 'user' },

@@ -2,7 +2,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
 import { JsonObject, isObject } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
-import { FeedItem, parseFeedItems } from './feed-item'
+import { readFeed, type FeedItem } from './feed-item'
 
 type Body = Record<string, unknown>
 
@@ -60,7 +60,7 @@ export class ProjectFeed extends PagedList<PlacedItem, Body> {
     if (!next && shared) Object.assign(shared, { cumulativeFreeCount: undefined, extraParams: undefined })
     const body = this.lastRequestParams = this.params(next)
     const answer = await ApiClient.user.post('/app/project/list', { body })
-    if (!isObject(answer)) return { items: [], next }
+    if (!isObject(answer)) return { items: [] }
     const pageNo = Number(body.pageNo)
     const from = new JsonObject(answer)
     const kept = (key: string) => from.object(key, () => from.get(key) as Body) ?? undefined
@@ -68,8 +68,10 @@ export class ProjectFeed extends PagedList<PlacedItem, Body> {
       pageNo: pageNo + 1, nextCursor: kept('nextCursor'), newNextCursor: kept('newNextCursor'), trendingOffset: from.get('trendingOffset') ?? undefined,
     }
     const forAll = { cumulativeFreeCount: from.asInt('cumulativeFreeCount') ?? undefined, extraParams: kept('extraParams') }
+    const page = readFeed(answer)
     return {
-      items: parseFeedItems(answer).map((item, index) => ({ ...item, id: `${pageNo}.${index}` })),
+      ...page,
+      items: page.items.map((item, index) => ({ ...item, id: `${pageNo}.${index}` })),
       next: from.get('hasMore') === true ? following : undefined,
       taken: () => { if (shared) Object.assign(shared, forAll) },
     }

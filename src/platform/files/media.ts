@@ -140,6 +140,13 @@ async function draw(source: CanvasImageSource, width: number, height: number, fo
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
   context.drawImage(source, 0, 0, canvas.width, canvas.height)
-  const content = await canvas.convertToBlob(format).catch(() => undefined)
-  return content && browserFiles.keep(content, name)
+  const encode = (type = format.type) => canvas.convertToBlob({ ...format, type }).catch(() => undefined)
+  const content = await encode()
+  if (!content || content.type === format.type) return content && browserFiles.keep(content, name)
+  // iPhones write no WebP but a PNG, which is many times as large. A JPEG is never transparent.
+  context.globalCompositeOperation = 'destination-over'
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  const photo = await encode('image/jpeg')
+  return photo && browserFiles.keep(photo, name.replace(/\w+$/, 'jpg'))
 }

@@ -1,6 +1,6 @@
 import type { Stop } from '../stop'
 import { fromBase64, toBase64 } from './bytes'
-import { disk } from './disk'
+import { disk, locks } from './disk'
 import { seal, unseal } from './seal'
 
 export type StoredValue = string | boolean | number
@@ -75,11 +75,10 @@ class BrowserStore implements Store {
     return () => removeEventListener('storage', hear)
   }
 
-  /** Pages that are not secure have no locks. */
   async alone<T>(name: string, work: () => Promise<T>): Promise<T> {
-    if (!navigator.locks) return work()
+    if (!locks) return work()
     return new Promise<T>((resolve, reject) => {
-      navigator.locks.request(name, async () => {
+      locks!.request(name, async () => {
         await work().then(resolve, reject)
         await new Promise(settled => setTimeout(settled, SETTLING))
       }).catch(reject)

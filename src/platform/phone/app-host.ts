@@ -1,4 +1,5 @@
 import { settings } from '@/settings'
+import { locks } from '../files/disk'
 import type { Stop } from '../stop'
 import { Above } from './above'
 
@@ -36,7 +37,7 @@ export function tellLifecycle(state: LifecycleState) {
 
 const run = Math.random().toString(36).slice(2)
 // Not while the modules start: the browser notes the line that asks for a lock, and would read the whole first script again to find it.
-queueMicrotask(() => void globalThis.navigator?.locks?.request(run, () => new Promise(() => {})))
+queueMicrotask(() => void locks?.request(run, () => new Promise(() => {})))
 
 export const browserAppHost: AppHost = {
   async packageInfo() {

@@ -1,3 +1,4 @@
+import { locks } from '../files/disk'
 import type { OfflinePushInfo } from '../sdks/im'
 
 let last = Promise.resolve()
@@ -15,12 +16,12 @@ export function holdInView(account: string) {
   const untilHidden = () => document.hidden || new Promise(resolve => {
     document.addEventListener('visibilitychange', resolve, { once: true })
   })
-  inView = navigator.locks?.request(account, { mode: 'shared' }, untilHidden)
+  inView = locks?.request(account, { mode: 'shared' }, untilHidden)
 }
 
 async function isInView(account: string) {
   await inView
-  return (await navigator.locks.query()).held?.some(({ name }) => name === account)
+  return (await locks?.query())?.held?.some(({ name }) => name === account)
 }
 
 /** Tells of a message while nobody sees the account. A conversation has one notification, with its newest message. */

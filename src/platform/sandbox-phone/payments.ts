@@ -1,3 +1,4 @@
+import { windowDisk } from '../files/disk'
 import { visitOtherApp } from './other-app'
 import type { Visit } from './OtherApp.vue'
 import { sandbox } from './sandbox-line'
@@ -18,9 +19,9 @@ const choices: Record<App, Partial<Record<Choice, string>>> = {
 const LEFT_OPEN = 'sandbox-payment'
 
 export async function pay(app: App, orderNo: string): Promise<Payment> {
-  sessionStorage.setItem(LEFT_OPEN, JSON.stringify([app, orderNo]))
+  windowDisk?.setItem(LEFT_OPEN, JSON.stringify([app, orderNo]))
   const choice = await ask(app, orderNo)
-  sessionStorage.removeItem(LEFT_OPEN)
+  windowDisk?.removeItem(LEFT_OPEN)
   if (choice === 'refuse') return 'refused'
   if (!choice) return undefined
   const isLate = choice === 'late'
@@ -39,6 +40,6 @@ export const hasPayApp = async (name: 'wechat' | 'alipay') => (await sandbox.ask
 
 /** The app has died while a payment was open. */
 export function reopenPayment() {
-  const open = sessionStorage.getItem(LEFT_OPEN)
+  const open = windowDisk?.getItem(LEFT_OPEN)
   if (open) void pay(...JSON.parse(open) as [App, string])
 }

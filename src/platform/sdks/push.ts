@@ -1,3 +1,4 @@
+import { allowed } from '../files/disk'
 import { Inbox } from '../inbox'
 import type { Stop } from '../stop'
 import { parsePushExt } from './push-ext'
@@ -31,7 +32,7 @@ export interface Push {
 /** A tap that starts the app comes before anybody listens. */
 const taps = new Inbox<Record<string, string>>()
 export const tapped = (ext: string) => taps.put({ ext })
-globalThis.navigator?.serviceWorker?.addEventListener('message', ({ data }) => tapped(data.ext))
+allowed(() => navigator.serviceWorker)?.addEventListener('message', ({ data }) => tapped(data.ext))
 
 /** No push service reaches a browser here; taps on the notifications that the app's window has shown come all the same. */
 export const browserPush: Push = {

@@ -1,9 +1,11 @@
-import { afterAll, describe, expect, test } from 'vitest'
+import { afterAll, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
 import { AuthService } from './auth-service'
 import { RecentAccounts } from './recent-accounts'
 
@@ -41,6 +43,14 @@ describe('an expired token', () => {
     expect(stack.page?.args).toEqual({ fromLogout: true })
     expect(logouts).toBe(1)
     expect(storage.getString('xj_access_token')).toBeNull()
+  })
+
+  test('that ends a merchant\'s session says so on the user\'s home, where they are then', async () => {
+    const { world } = await startMerchant()
+    const said = vi.spyOn(ToastUtil, 'show')
+    world.endSessions()
+    await ApiClient.merchant.get('/merchant/info').catch(() => {})
+    await expect.poll(() => [stack.route, said.mock.lastCall?.[0]]).toEqual(['/main', '登录已过期，请重新登录'])
   })
 })
 

@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
+import { EXPIRED } from '@/core/net/auth-interceptor'
 import { NoAnswerError } from '@/core/net/http'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import type { Identity, Session } from '@/core/net/session'
@@ -22,6 +23,8 @@ const { user, merchant } = sides
 /** Back ends accept a refresh token for a minute after it has served: half of that leaves time for a second try. */
 const REFRESH_LIMIT = 30_000
 const SIGNED_OUT = 'xj_signed_out'
+/** Holds the login whose account the back end was asked to delete, until it has answered that login again. */
+const LEAVING = 'xj_leaving'
 
 /** One login, with its tokens. What an older one has asked for no longer counts. */
 export interface Login extends Record<Identity, () => Promise<string>> {
@@ -53,8 +56,8 @@ export class AuthService extends Controller implements Session {
   /** The login in use. Each login and sign-out makes another. */
   login = this.newLogin()
   private switching = false
-  /** The login whose account the back end has been asked to delete. Unless it refuses, nothing of the account outlives the login. */
-  private leaving?: Login
+  /** The account's end is being asked for. What an ended session means is clear only after that. */
+  private deletion?: Promise<void>
 
   override onInit() {
     this.login = this.newLogin(StoredSession.owner)
@@ -102,7 +105,8 @@ export class AuthService extends Controller implements Session {
   async saveTokens({ accessToken, refreshToken }: LoginToken) {
     Object.assign(this, { accessToken, refreshToken, userInfo: null, login: this.newLogin() })
     const { stored } = user
-    await StoredSession.begin(this.login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, [CURRENT_IDENTITY]: 'user' })
+    const isKept = await StoredSession.begin(this.login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, [CURRENT_IDENTITY]: 'user' })
+    if (!isKept) ToastUtil.show('浏览器不允许保存登录状态，下次打开需重新登录')
   }
 
   /** The login goes on with other tokens, or with those of the other side. Throws when it is over. */
@@ -110,6 +114,7 @@ export class AuthService extends Controller implements Session {
     const { stored } = sides[identity]
     await StoredSession.keep(login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, ...more })
     if (identity === 'user' && this.login === login) Object.assign(this, { accessToken, refreshToken })
+    await this.stay()
   }
 
   async saveUserInfo(userInfo: UserInfo) {
@@ -127,6 +132,7 @@ export class AuthService extends Controller implements Session {
     const { login } = this
     const reply = await ApiClient.user.get('/app/auth/userinfo')
     if (!isObject(reply) || this.login !== login) return false
+    await this.stay()
     await this.saveUserInfo(UserInfo.fromJson(reply))
     return true
   }
@@ -142,9 +148,9 @@ export class AuthService extends Controller implements Session {
   }
 
   expired() {
-    if (this.switching || !this.isLoggedIn && !isMerchantLoggedIn()) return
-    if (this.leaving === this.login) void this.forget()
-    else void this.logout()
+    if (this.switching || this.deletion || !this.isLoggedIn && !isMerchantLoggedIn()) return
+    if (this.isLeaving) void this.forget()
+    else void this.logout().then(() => ToastUtil.show(EXPIRED))
   }
 
   /** Renews the tokens, one window at a time, because a refresh token serves once: whoever comes later finds the new ones. */
@@ -169,9 +175,9 @@ export class AuthService extends Controller implements Session {
   }
 
   /** Another window has signed somebody in or out. */
-  private startAnew() {
-    if (this.leaving === this.login) void this.forget()           // which ends in a restart
-    else platform.app.restart()
+  private async startAnew() {
+    if (this.deletion) await this.deletion.catch(() => {})
+    platform.app.restart()
   }
 
   /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
@@ -184,32 +190,42 @@ export class AuthService extends Controller implements Session {
     this.signedOut.emit()
   }
 
-  /**
-   * Ends the account for good: `ask` has the back end delete it. Nothing of it stays on this phone, its row among the recent accounts neither.
-   * A lost answer may have been a yes. Then the next request finds the login ended.
-   */
-  async deleteAccount(ask: () => Promise<unknown>): Promise<void> {
-    const wasAsked = this.leaving === this.login
-    this.leaving = this.login
+  /** Ends the account for good: `ask` has the back end delete it. Nothing of it stays on this phone, its row among the recent accounts neither. */
+  deleteAccount(ask: () => Promise<unknown>): Promise<void> {
+    return this.deletion ??= this.askToDelete(ask).finally(() => { this.deletion = undefined })
+  }
+
+  /** An answer that was lost may have been a yes: then the next one is that the login has ended. */
+  private async askToDelete(ask: () => Promise<unknown>): Promise<void> {
+    const wasAsked = this.isLeaving
+    await StorageUtil.setString(LEAVING, this.login.id)
     try {
       await ask()
     } catch (error) {
-      const isLost = error instanceof NoAnswerError
-      if (isLost && !wasAsked) return this.deleteAccount(ask)
-      if (isSessionEnd(error)) {
-        await this.forget()
-        if (wasAsked) return
+      if (error instanceof NoAnswerError && !wasAsked) return this.askToDelete(ask)
+      if (error instanceof NoAnswerError) throw error
+      if (!isSessionEnd(error) || !wasAsked) {
+        await StorageUtil.remove(LEAVING)
+        if (isSessionEnd(error)) await this.logout()
+        throw error
       }
-      if (!isLost) this.leaving = undefined
-      throw error
     }
     await this.forget()
   }
 
+  private get isLeaving() {
+    return StorageUtil.getString(LEAVING) === this.login.id
+  }
+
+  /** The back end still knows the login, so the account was not deleted. */
+  private async stay() {
+    if (this.isLeaving && !this.deletion) await StorageUtil.remove(LEAVING)
+  }
+
   private readonly forget = shareRunning(async () => {
     const { userId = '', phone = '' } = this.userInfo ?? {}
-    const lasting = StorageUtil.keys(this.lastingKey('')).map(key => StorageUtil.remove(key))
-    await Promise.all([...lasting, RecentAccounts.remove(phone), platform.im.forget(userImId(userId)), platform.im.forget(merchantImId(userId))])
+    const keys = [LEAVING, ...StorageUtil.keys(this.lastingKey(''))]
+    await Promise.all([...keys.map(key => StorageUtil.remove(key)), RecentAccounts.remove(phone), platform.im.forget(userImId(userId)), platform.im.forget(merchantImId(userId))])
     await this.signOut()
   })
 

@@ -8,13 +8,18 @@ type Values = Record<string, string>
 const OWNER = 'xj_login'
 const inTurn = <T>(work: () => Promise<T>) => StorageUtil.alone('session', work)
 
-const store = (values: Values) => Promise.all(Object.entries(values).map(([key, value]) => StorageUtil.setString(key, value)))
+/** Answers whether they will outlast this run. */
+async function store(values: Values) {
+  const kept = await Promise.all(Object.entries(values).map(([key, value]) => StorageUtil.setString(key, value)))
+  return !kept.includes(false)
+}
 
 /** Stores a new owner's values. Nothing is left of the owner before. */
 async function replace(owner: string, values: Values) {
   await Promise.all(sessionKeys.filter(key => !(key in values)).map(key => StorageUtil.remove(key)))
-  await store(values)
+  const isKept = await store(values)
   await StorageUtil.setString(OWNER, owner)
+  return isKept
 }
 
 export const StoredSession = {

@@ -20,8 +20,8 @@ export interface Asked<About, Reading> {
 export interface DeedRules<About, Reading> {
   /** Reads, as plain JSON, what tells whether it was done. */
   read: (about: About) => Promise<Reading>
-  /** Compares what was read right before the request with what is read now. Nothing when they prove nothing. */
-  wasDone: (before: Reading, now: Reading) => boolean | undefined
+  /** Compares what was read right before the request with what is read now, and can look further. Nothing when all that proves nothing. */
+  wasDone: (before: Reading, now: Reading, about: About) => boolean | undefined | Promise<boolean | undefined>
   /** Outlives a sign-out, as money does. */
   lasting?: boolean
 }
@@ -30,8 +30,8 @@ export interface DeedRules<About, Reading> {
 export class Unsettled extends Stopped {
   override readonly name = 'Unsettled'
 
-  constructor() {
-    super('上一次的结果还不确定，请稍后再试')
+  constructor(text = '上一次的结果还不确定，请稍后再试') {
+    super(text)
   }
 }
 
@@ -44,6 +44,11 @@ export const isOver = ({ id, time }: { id: string, time: number }) =>
 
 /** Anything else leaves open whether the request was followed. */
 const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
+
+/** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too. */
+export const answered = <Reply>(request: Promise<Reply>) => request.catch((error: unknown) => {
+  throw isRefusal(error) ? error : new Unsettled('没有收到答复，可能已经生效')
+})
 
 /**
  * Something that a second request would do twice, such as a payout, or a card that is spent. One of its kind is under way at a time, in all windows.
@@ -69,9 +74,11 @@ export class Deed<About, Reading> {
     const asked = await this.asked(from)
     if (!asked) return undefined
     const { about, before } = asked
-    const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now), (error: unknown) => {
+    const { login } = this.auth
+    const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now, about)).catch((error: unknown) => {
       log(`[Deed] ${this.name} can't be read:`, error)
     })
+    if (this.auth.login !== login) throw new Stopped()
     if (isDone === undefined || !isDone && !isOver(asked)) throw new Unsettled()
     await this.forget(asked, from)
     return { about, isDone }

@@ -3,10 +3,10 @@ import { lazily } from '../../utils/lazily'
 import PageLoadError from './PageLoadError.vue'
 import PageLoading from './PageLoading.vue'
 
-/** A page whose code loads with its first opening, or when the app has nothing else to do. Once it is here, the page opens without a wait. */
-export function lazyPage(load: () => Promise<{ default: Component }>): Component {
+/** A page whose code loads with its first opening, or when the app has nothing else to do. Once it is here, the page opens without a wait: `soon`, where one tap on the first screen leads there. */
+export function lazyPage(load: () => Promise<{ default: Component }>, { soon = false } = {}): Component {
   let page: Component | undefined
-  const loader = lazily(async () => page = (await load()).default)
+  const loader = lazily(async () => page = (await load()).default, soon)
   const coming = defineAsyncComponent({ loader, loadingComponent: PageLoading, errorComponent: PageLoadError, delay: 200 })
   return defineComponent(() => {
     const view = page ?? coming

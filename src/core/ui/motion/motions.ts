@@ -45,6 +45,14 @@ export const vMoving: ObjectDirective<HTMLElement, Motion | false | undefined> =
     running.get(el)?.cancel()
     start(el, value)
   },
-  // Paused, not ended: an element that jumps back would show while its page fades out.
-  unmounted: el => running.get(el)?.pause(),
+  /** It keeps its look while its page fades out. Were its motion only paused, that would hold the whole page in memory. */
+  unmounted(el) {
+    const motion = running.get(el)
+    try {
+      motion?.commitStyles()
+    } catch {
+      // Nobody sees it any longer.
+    }
+    motion?.cancel()
+  },
 }

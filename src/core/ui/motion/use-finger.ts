@@ -1,5 +1,4 @@
 import { onBeforeUnmount } from 'vue'
-import { ignoreClicks } from './ignore-clicks'
 
 export interface FingerListener {
   /** Called while the finger drags, with its distance in px from where it came down. */
@@ -41,7 +40,7 @@ export function useFinger(listener: FingerListener) {
     })
     on('pointerup', up => {
       letGo()
-      if (drags && up.pointerType === 'mouse') ignoreClicks()
+      if (drags && up.pointerType === 'mouse') ignoreNextClick()
       const from = drags && trail.find(({ timeStamp }) => up.timeStamp - timeStamp < MOMENTS) || up
       const seconds = (up.timeStamp - from.timeStamp) / 1000 || Infinity
       listener.lifted((up.clientX - from.clientX) / seconds, (up.clientY - from.clientY) / seconds)
@@ -52,4 +51,9 @@ export function useFinger(listener: FingerListener) {
     })
   }
   return { follow, letGo }
+}
+
+/** A mouse makes one at the end of a drag. */
+function ignoreNextClick() {
+  addEventListener('click', event => event.stopPropagation(), { capture: true, signal: AbortSignal.timeout(0) })
 }

@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
+import { isObject, JsonObject, readPage } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { stack } from '@/core/stack'
 import { AuthService } from '@/services/account/auth-service'
@@ -73,6 +73,7 @@ export class BountyTasks extends Controller {
     const data = reply.get('data')
     const tasks = isObject(data) ? data.data : data
     if (!Array.isArray(tasks)) throw new TypeError('the reply has no tasks')
-    return { items: readEntries(tasks, readBountyTask), hasMore: tasks.length >= SIZE }
+    const page = readPage(tasks, readBountyTask)
+    return { ...page, hasMore: page.came >= SIZE }
   }
 }

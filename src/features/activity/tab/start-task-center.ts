@@ -1,6 +1,7 @@
 import { locator } from '@/core/locator'
-import { lazily, whenIdle } from '@/core/utils/lazily'
+import { lazily } from '@/core/utils/lazily'
 import { MainController } from '@/features/main/main-controller'
+import { whenIdle } from '@/platform/later'
 
 const loadTaskCenter = lazily(() => import('../rewards/task-center-service'))
 

@@ -1,6 +1,6 @@
 import { messageOf } from '@/core/net/api-exception'
 import { idValue } from '@/core/net/json'
-import { JsonObject, readEntries } from '@/core/net/json-object'
+import { JsonObject, readPage } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import type { ImConversation } from '@/platform/sdks/im'
 import { currentSide } from '@/services/account/identity'
@@ -16,7 +16,7 @@ function blacklist() {
 export async function fetchBlockedUsers(page: number, size: number) {
   const { client, path } = blacklist()
   const reply = new JsonObject(await client.get(`${path}/list`, { page, size }))
-  return { items: readEntries(reply.list('records'), blockedUser), hasMore: reply.bool('hasMore') ?? false }
+  return { ...readPage(reply.list('records'), blockedUser), hasMore: reply.bool('hasMore') ?? false }
 }
 
 /** The back end's record of somebody whom the side in use has blocked. */

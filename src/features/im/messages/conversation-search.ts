@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { JsonObject, readEntries } from '@/core/net/json-object'
+import { JsonObject, readPage } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { AuthService } from '@/services/account/auth-service'
 import { currentIdentity } from '@/services/account/identity'
@@ -72,13 +72,13 @@ export class ConversationSearch extends Controller {
     const identity = currentIdentity()
     const { path, read } = sides[identity]
     const reply = new JsonObject(await ApiClient[identity].get(path, { keyword: this.searchKeyword, cursor }))
-    const hits = readEntries(reply.list('records'), (record): SearchHit => {
+    const hits = readPage(reply.list('records'), (record): SearchHit => {
       const from = new JsonObject(record)
       const text = (key: string) => from.asText(key) ?? ''
       const { userID, name } = read(text)
       const projectTitle = text('projectTitle')
       return { id: `${userID} ${projectTitle}`, userID, displayName: name || userID, projectTitle, avatar: text('avatar') }
     })
-    return { items: hits.filter(({ userID }) => userID), next: reply.get('hasMore') === true ? reply.asText('nextCursor') ?? undefined : undefined }
+    return { ...hits, items: hits.items.filter(({ userID }) => userID), next: reply.get('hasMore') === true ? reply.asText('nextCursor') ?? undefined : undefined }
   }
 }

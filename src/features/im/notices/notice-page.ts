@@ -1,4 +1,4 @@
-import { asInt, isObject, readEntries } from '@/core/net/json-object'
+import { asInt, isObject, readPage } from '@/core/net/json-object'
 import { NoticeItem } from './notice-item'
 
 /** One page of the list of notices. */
@@ -11,7 +11,7 @@ export const NoticePage = {
     const page = isObject(answer.page) ? answer.page : {}
     const unreadCount = page.unreadCount ?? answer.unreadCount ?? undefined
     return {
-      items: readEntries(page.items, NoticeItem.fromJson),
+      ...readPage(page.items, NoticeItem.fromJson),
       hasMore: page.hasMore === true,
       /** Of all notices; not every answer tells it. */
       unreadCount: unreadCount === undefined ? undefined : asInt(unreadCount) ?? 0,

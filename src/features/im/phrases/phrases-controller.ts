@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { messageOf } from '@/core/net/api-exception'
-import { readEntries } from '@/core/net/json-object'
+import { readList } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { stack } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
@@ -36,7 +36,7 @@ export class PhrasesController extends Controller {
     try {
       const answer = await this.side.client.get(`${this.side.root}/im/phrases`)
       if (!isNewest()) return
-      if (Array.isArray(answer)) this.loaded = readEntries(answer, QuickPhrase.fromMap)
+      if (Array.isArray(answer)) this.loaded = readList(answer, QuickPhrase.fromMap)
       this.loadFailed = false
     } catch (error) {
       log('[Phrases] loadPhrases error:', error)

@@ -102,8 +102,8 @@ export class CandidatesController extends Controller {
   }
 
   private async fetchApplicants(query = this.buildQuery()) {
-    const { items, hasMore } = readApplicants(await ApiClient.merchant.get('/merchant/apply/list', query), SIZE)
-    return { items, next: hasMore ? { ...query, current: query.current + 1 } : undefined }
+    const { hasMore, ...page } = readApplicants(await ApiClient.merchant.get('/merchant/apply/list', query), SIZE)
+    return { ...page, next: hasMore ? { ...query, current: query.current + 1 } : undefined }
   }
 
   private async fetchProjects() {

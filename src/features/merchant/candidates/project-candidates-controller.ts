@@ -14,7 +14,7 @@ export class ProjectCandidatesController extends Controller {
   readonly list = this.part(new PagedList<Applicant>(numbered(SIZE, async (current, size) => {
     const reply = await ApiClient.merchant.get('/merchant/apply/list', { current, size, projectId: this.projectId })
     const total = new JsonObject(reply).asInt('total') ?? 0
-    return { items: readApplicants(reply, size).items, hasMore: current * size < total }
+    return { ...readApplicants(reply, size), hasMore: current * size < total }
   })))
 
   override onInit({ projectId }: { projectId?: unknown }) {

@@ -8,7 +8,6 @@ export const ProjectCategory = {
   fromJson(json: unknown) {
     const from = new JsonObject(json)
     const text = (key: string) => from.text(key) ?? ''
-    from.int('dictSort')
     return { value: text('dictValue'), name: text('dictLabel'), remark: text('remark'), icon: text('icon') }
   },
 }

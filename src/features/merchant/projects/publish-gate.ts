@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, readEntries, textOf } from '@/core/net/json-object'
+import { isObject, readList, textOf } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
@@ -28,7 +28,7 @@ export class PublishGate extends Controller {
   readonly fetchProjectCategories = shareRunning(async () => {
     try {
       const reply = await ApiClient.merchant.get('/merchant/dict/mch_project_category')
-      if (Array.isArray(reply)) this.publishCategories = readEntries(reply, ProjectCategory.fromJson)
+      if (Array.isArray(reply)) this.publishCategories = readList(reply, ProjectCategory.fromJson)
     } catch (error) {
       log('[MerchantMain] fetchProjectCategories error:', error)
     }

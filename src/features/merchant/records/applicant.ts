@@ -6,7 +6,7 @@ export type Applicant = ReturnType<typeof Applicant.fromJson>
 
 export const Applicant = {
   fromJson(json: unknown) {
-    const from = new JsonObject(json)
+    const from = new JsonObject(json, true)
     const text = (key: string) => from.asText(key) ?? ''
     const int = (key: string) => from.asInt(key) ?? 0
     const visitTime = from.text('visitTime') ?? from.text('createTime') ?? ''

@@ -13,7 +13,8 @@ export const MerchantProject = {
   fromJson(json: unknown) {
     const from = new JsonObject(json)
     const text = (key: string) => from.asText(key) ?? ''
-    const whole = (key: string) => Math.trunc(from.number(key) ?? 0)
+    const labels = new JsonObject(json, true)
+    const whole = (key: string) => Math.trunc(labels.number(key) ?? 0)
     return shallowReactive({
       id: text('id'),
       title: text('title'),
@@ -26,7 +27,7 @@ export const MerchantProject = {
       todayExp: text('todayExp'),
       /** Where an application leads. */
       applyRedirectMethod: whole('applyRedirectMethod'),
-      tags: from.list('tags')?.map(textOf) ?? [],
+      tags: labels.list('tags')?.map(textOf) ?? [],
       createTime: text('createTime'),
       /** What an application costs: 1 nothing, 2 nothing thanks to a top card, 3 points, 4 one of those bought. */
       deductionType: from.int('deductionType') ?? 1,

@@ -9,13 +9,14 @@ test.each([
   [{ id: 12345678901234567890n, desc: '甲', status: '3', tags: ['日结', 5] }, { id: '12345678901234567890', description: '甲', status: 'delisted', tags: ['日结', '5'] }],
   [{ description: '乙', desc: '甲', status: 5, pricePoints: 2.5, viewCount: 7.9 }, { description: '乙', status: 'reviewFailed', pricePoints: 2.5, viewCount: 7 }],
   [{ status: 9 }, { status: 'pendingReview' }],
+  [{ viewCount: '7', tags: '日结' }, { viewCount: 0, tags: [] }],
   [{ status: -1 }, { status: 'pendingReview' }],
   [{ status: 'active' }, { status: 'pendingReview' }],
 ])('the project %o is read leniently', (json, expected) => {
   expect(MerchantProject.fromJson(json)).toMatchObject(expected)
 })
 
-test.each([{ deductionType: '1' }, { pricePoints: 'free' }, { tags: '日结' }, 'no object'])('the project %o cannot be read', json => {
+test.each([{ deductionType: '1' }, { pricePoints: 'free' }, 'no object'])('the project %o cannot be read', json => {
   expect(() => MerchantProject.fromJson(json)).toThrow()
 })
 
@@ -25,6 +26,7 @@ test.each([
   [{ visitTime: '2024-05-08T14:03' }, { displayTime: '05-08 14:03' }],
   [{ visitTime: '2024-05-08' }, { displayTime: '05-08 00:00' }],
   [{}, { displayTime: '', applyPrice: 0 }],
+  [{ id: 7, visitTime: 5, deductionType: '3' }, { id: '7', displayTime: '', deductionType: null }],
 ])('the applicant %o is read leniently', (json, expected) => {
   expect(Applicant.fromJson(json)).toMatchObject(expected)
 })
@@ -34,7 +36,7 @@ test('a customer has a text for an id', () => {
 })
 
 test('an unreadable record takes no other with it, and a full page promises another', () => {
-  const page = readApplicants({ records: [...Array(9).fill({ id: 1 }), { visitTime: 5 }] }, 10)
+  const page = readApplicants({ records: [...Array(9).fill({ id: 1 }), 5] }, 10)
   expect([page.items.length, page.hasMore]).toEqual([9, true])
   expect(readApplicants([{ id: 1 }], 10)).toMatchObject({ items: [{ id: '1' }], hasMore: false })
 })

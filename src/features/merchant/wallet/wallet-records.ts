@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
-import { JsonObject, readEntries } from '@/core/net/json-object'
+import { JsonObject, readPage } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { pickDate } from '@/core/ui/forms/pick-date'
 import { pickOption } from '@/core/ui/forms/pick-option'
@@ -58,9 +58,11 @@ export class WalletRecords extends Controller {
       const from = new JsonObject(await ApiClient.merchant.get(this.path, { current, size, ...filter }))
       const total = from.asInt('total') ?? 0
       const before = (current - 1) * size
+      const page = readPage(from.get('records'), this.read)
       return {
+        ...page,
         // They come without ids. Counted from the oldest, each keeps its number when new ones come.
-        items: readEntries(from.get('records'), this.read).map((record, index) => ({ ...record, id: String(total - before - index) })),
+        items: page.items.map((record, index) => ({ ...record, id: String(total - before - index) })),
         hasMore: before + size < total,
         taken: () => { this.filter = filter },
       }

@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, readEntries } from '@/core/net/json-object'
+import { isObject, readPage } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { applied } from '@/features/projects/apply/application'
@@ -15,7 +15,7 @@ export abstract class ContactListController extends Controller {
   readonly list = this.part(new PagedList(numbered(SIZE, async (page, size) => {
     const answer = await ApiClient.user.post(this.path, { body: { page, size } })
     const { items, hasMore } = isObject(answer) ? answer : {}
-    return { items: readEntries(items, ContactRecord.fromJson), hasMore: hasMore === true }
+    return { ...readPage(items, ContactRecord.fromJson), hasMore: hasMore === true }
   })))
 
   override onInit() {

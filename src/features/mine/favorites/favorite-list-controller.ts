@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
-import { isObject, readEntries } from '@/core/net/json-object'
+import { isObject, readPage } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { openProjectDetail } from '@/features/projects/open-project'
@@ -60,7 +60,6 @@ export function readFavorites(answer: unknown) {
   const given = records ?? items ?? list
   const entries: unknown[] = Array.isArray(given) ? given : []
   const known = entries.flatMap(entry => isObject(entry) ? entry.project ?? [] : [])
-  const projects = readEntries(known, json => ProjectCard.fromJson(json))
-  if (known.length && !projects.length) throw new TypeError('no favourite can be read')
-  return { items: projects, hasMore: hasMore === undefined ? entries.length >= SIZE : hasMore === true }
+  const page = readPage(known, json => ProjectCard.fromJson(json))
+  return { ...page, came: entries.length, hasMore: hasMore === undefined ? entries.length >= SIZE : hasMore === true }
 }

@@ -69,7 +69,7 @@ test('the last one gone, the page says so, and not before', async () => {
 })
 
 test('favourites that can\'t be read are not none', () => {
-  expect(() => readFavorites({ records: [{ project: { id: 1, title: 5 } }] })).toThrow()
+  expect(readFavorites({ records: [{ project: { id: 1, title: 5 } }] })).toMatchObject({ items: [], isUnreadable: true })
 })
 
 const entries = (count: number) => Array.from({ length: count }, (_, id) => ({ project: { id } }))

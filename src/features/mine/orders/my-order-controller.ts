@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, readEntries } from '@/core/net/json-object'
+import { isObject, readPage } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -22,6 +22,6 @@ export class MyOrderController extends Controller {
 /** The back end doesn't say whether there is more: a full page may not be the last. */
 async function fetchOrders(page: number, size: number) {
   const answer = await ApiClient.user.post('/app/pay/orders', { body: { page, size } })
-  const items = isObject(answer) && Array.isArray(answer.items) ? answer.items : []
-  return { items: readEntries(items, PayOrder.fromJson), hasMore: items.length >= size }
+  const orders = readPage(isObject(answer) && answer.items, PayOrder.fromJson)
+  return { ...orders, hasMore: orders.came >= size }
 }

@@ -1,8 +1,9 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { lazily, whenIdle } from '@/core/utils/lazily'
+import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
+import { whenIdle } from '@/platform/later'
 import { AuthService } from '@/services/account/auth-service'
 import { fetchApplyStatus } from './application'
 

@@ -5,7 +5,7 @@ import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
 import type { ProjectCard } from '@/services/project-card'
-import { parseFeedItems, projectsOf } from '../feed-item'
+import { projectsOf, readFeed } from '../feed-item'
 import { openDetail } from '../open-project'
 import { categoryValue } from '../project-feed'
 import { CLAIM_POPUP } from './claim-popup-controller'
@@ -40,7 +40,7 @@ export async function showRecommendPopups(page: Layer) {
 
 async function recommended(request: Request): Promise<ProjectCard[]> {
   try {
-    return projectsOf(parseFeedItems(await ApiClient.user.post('/app/project/list', { body: request })))
+    return projectsOf(readFeed(await ApiClient.user.post('/app/project/list', { body: request })).items)
   } catch {
     return []
   }

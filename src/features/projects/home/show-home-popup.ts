@@ -10,7 +10,7 @@ import { AuthService } from '@/services/account/auth-service'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import type { ConfigMenuItem } from '@/services/config/remote-app-config'
 import { Launch } from '@/services/launch'
-import { parseFeedItems, projectsOf } from '../feed-item'
+import { projectsOf, readFeed } from '../feed-item'
 import { categoryValue } from '../project-feed'
 import { HOME_POPUP } from './home-popup'
 import HomeRecommendPopup from './HomeRecommendPopup.vue'
@@ -23,7 +23,7 @@ export async function showHomePopup(item: ConfigMenuItem, size: number, style: n
   const auth = locator.get(AuthService)
   const { login } = auth
   const sourceDetail = { categoryId: categoryValue(item.id), size, pageNo: 1 }
-  const projects = projectsOf(parseFeedItems(await ApiClient.user.post('/app/project/list', { body: sourceDetail }))).slice(0, size)
+  const projects = projectsOf(readFeed(await ApiClient.user.post('/app/project/list', { body: sourceDetail })).items).slice(0, size)
   if (!projects.length || auth.login !== login || locator.put(Launch).byLink) return false
   if (!isHomeFree()) return true
 

@@ -4,7 +4,7 @@ import { idValue } from '@/core/net/json'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import type { ProjectCard } from '@/services/project-card'
-import { parseFeedItems, projectsOf } from '../feed-item'
+import { projectsOf, readFeed } from '../feed-item'
 import { openProjectDetail } from '../open-project'
 import type { PublisherArgs } from '../pages'
 
@@ -29,7 +29,8 @@ export class PublisherHomeController extends Controller {
     const answer = await ApiClient.user.post('/app/project/mch/list', { body })
     const { hasMore, nextCursor } = isObject(answer) ? answer : {}
     const next = isObject(nextCursor) ? new JsonObject(nextCursor).asText('id') : last ?? null
-    return { items: projectsOf(parseFeedItems(answer)), next: hasMore === true ? next : undefined }
+    const page = readFeed(answer)
+    return { ...page, items: projectsOf(page.items), next: hasMore === true ? next : undefined }
   }
 
   open = (project: ProjectCard) => openProjectDetail(project, { fromChat: true })

@@ -1,4 +1,4 @@
-import { JsonObject, readEntries } from '@/core/net/json-object'
+import { JsonObject, readList } from '@/core/net/json-object'
 import { ProjectCard } from '@/services/project-card'
 
 const RECOMMENDED = 2
@@ -28,8 +28,5 @@ export const RankItem = {
   },
 
   /** Entries without an id cannot be opened, and are left out. */
-  parse(answer: unknown): RankItem[] {
-    if (!Array.isArray(answer)) throw new TypeError('the ranking is no list')
-    return readEntries(answer, RankItem.fromJson).filter(({ project }) => project.id)
-  },
+  parse: (answer: unknown): RankItem[] => readList(answer, RankItem.fromJson).filter(({ project }) => project.id),
 }

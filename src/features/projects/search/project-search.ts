@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { JsonObject, readEntries } from '@/core/net/json-object'
+import { JsonObject, readPage } from '@/core/net/json-object'
 import { PagedList } from '@/core/paged-list'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import type { ProjectCard } from '@/services/project-card'
@@ -8,7 +8,11 @@ import { FeedItem, projectsOf } from '../feed-item'
 import { openDetail } from '../open-project'
 
 const SIZE = 10
-const readProjects = (from: JsonObject, key: string) => projectsOf(readEntries(from.list(key), FeedItem.fromJson))
+
+function readProjects(from: JsonObject, key: string) {
+  const page = readPage(from.list(key), FeedItem.fromJson)
+  return { ...page, items: projectsOf(page.items) }
+}
 
 /** One search with all its pages. What it looks for stays, whatever is typed meanwhile. */
 export class ProjectSearch extends Controller {
@@ -43,18 +47,18 @@ export class ProjectSearch extends Controller {
   private async fetch(cursor?: string) {
     const body = { [this.isHotWord ? 'hotword' : 'keyword']: this.word, size: SIZE, ...cursor && { cursor } }
     const answer = new JsonObject(await ApiClient.user.post(this.isHotWord ? '/app/project/hotword/projects' : '/app/project/search', { body }))
-    const items = readProjects(answer, 'items')
-    const recommendations = readProjects(answer, 'pinnedPosts')
+    const results = readProjects(answer, 'items')
+    const { items: recommendations } = readProjects(answer, 'pinnedPosts')
     const next = answer.object('nextCursor', from => from.asText('id')) ?? cursor
     return {
-      items,
-      next: answer.get('hasMore') === true && items.length ? next : undefined,            // an empty page is the last one, whatever it says
+      ...results,
+      next: answer.get('hasMore') === true ? next : undefined,
       taken: () => {
         this.lastBody = body
-        this.hasFound ||= items.length > 0
+        this.hasFound ||= results.items.length > 0
         this.recommendations = recommendations
         const { pages } = this.list
-        if (pages > 1 && items.length) AnalyticsService.trackEvent('search_result_scroll', { keyword: this.word, page: String(pages) })
+        if (pages > 1 && results.items.length) AnalyticsService.trackEvent('search_result_scroll', { keyword: this.word, page: String(pages) })
       },
     }
   }

@@ -1,5 +1,5 @@
 import { ApiClient } from '@/core/net/api-client'
-import { readEntries } from '@/core/net/json-object'
+import { readList } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { AutoReply, type AutoReplyType } from './auto-reply'
 import { Draft } from './draft'
@@ -14,7 +14,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
   /** The order that the back end doesn't know yet. */
   private sorted?: readonly string[]
 
-  protected read = (reply: unknown[]) => readEntries(reply, AutoReply.fromJson)
+  protected read = (reply: unknown[]) => readList(reply, AutoReply.fromJson)
   protected keyOf = ({ id }: AutoReply) => id
   protected bodyOf = ({ replyType, content, enabled }: AutoReply) => ({ replyType, content, enabled: Number(enabled) })
 
@@ -33,7 +33,8 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
     const isSaved = key
       ? await draft.save('修改失败，请重试', () => this.update(key, reply => ({ ...reply, content: draft.content })))
       : await draft.save('添加失败，请重试', () => this.add({ replyType: type, content: draft.content }, reply => {
-        this.list = [...this.list, ...this.read([reply])]
+        if (reply) this.list = [...this.list, ...this.read([reply])]
+        else void this.load()
       }))
     if (isSaved) this.cancel(draft)
   }

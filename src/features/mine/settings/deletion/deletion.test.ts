@@ -1,9 +1,11 @@
 import { afterAll, expect, test } from 'vitest'
+import { startServices } from '@/app/start/start-services'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { Outbox } from '@/features/im/outbox/outbox'
 import { platform } from '@/platform'
+import { AuthService } from '@/services/account/auth-service'
 import { RecentAccounts } from '@/services/account/recent-accounts'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
@@ -71,24 +73,42 @@ test('an answer that is lost is no failure', async () => {
   expect([auth.isLoggedIn, stack.top?.kind, rows()]).toEqual([false, 'page', [other.phone]])
 })
 
-test.each(['the next request', 'the next try'])('a deletion of which nobody has heard is known by %s', async way => {
-  const { auth, world, confirmation, me, other } = await openConfirmation()
+/** Somebody who has asked for the end of their account, and heard nothing. */
+async function askInVain() {
+  const app = await openConfirmation()
   for (let times = 0; times < 2; times++) await obstruct('/user/deactivate')
-  await confirmation.confirm()
-  expect(rows()).toEqual([me.phone, other.phone])
+  await app.confirmation.confirm()
+  expect(rows()).toEqual([app.me.phone, app.other.phone])
   stack.top!.close()
+  return app
+}
+
+test.each(['the next request', 'the next try', 'the next start'])('a deletion of which nobody has heard is known by %s', async way => {
+  const { world, confirmation, me, other } = await askInVain()
   world.deactivate(me)
-  await (way === 'the next try' ? confirmation.confirm() : auth.fetchUserInfo().catch(() => {}))
+  if (way === 'the next start') {
+    locator.clear()
+    await startServices()
+  }
+  await (way === 'the next try' ? confirmation.confirm() : locator.get(AuthService).fetchUserInfo().catch(() => {}))
   await expect.poll(() => [stack.layers.length, stack.route, rows()]).toEqual([1, '/main', [other.phone]])
 })
 
-test('a login that has ended before deletes nothing, and says so', async () => {
-  const { world, auth, confirmation, me } = await openConfirmation()
+test.each(['before it was asked to go', 'after it has answered once more'])('an account whose login ends %s lives on, with all that the phone keeps for it', async when => {
+  const app = when.startsWith('after') ? await askInVain() : await openConfirmation()
+  const { storage, world, auth, confirmation, me, other } = app
+  const kept = [auth.ownKey('search words'), auth.lastingKey('order')]
+  for (const key of kept) await storage.setString(key, 'kept')
+  if (when.startsWith('after')) await auth.fetchUserInfo()
   world.endSessions()
-  await confirmation.confirm()
+  if (when.startsWith('after')) await auth.fetchUserInfo().catch(() => {})
+  else {
+    await confirmation.confirm()
+    expect([stack.top?.kind, stack.top?.args.content]).toEqual(['dialog', '登录已过期，请重新登录'])
+  }
   await quiet()
   expect([auth.isLoggedIn, stack.route, me.isGone]).toEqual([false, '/main', undefined])
-  expect([stack.top?.kind, stack.top?.args.content]).toEqual(['dialog', '登录已过期，请重新登录'])
+  expect([rows(), kept.map(storage.getString)]).toEqual([[me.phone, other.phone], ['kept', 'kept']])
 })
 
 test.each([

@@ -1,0 +1,37 @@
+import { onTestFinished, test } from 'vitest'
+import { playPublishers } from '../sandbox/conversations/publishers'
+import { serveApp } from '../sandbox/serve'
+import { PASSWORD, PHONE } from './people'
+import { hasWebKit, openInWebKit } from './webkit'
+
+test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, and goes back to the home', async ({ skip }) => {
+  if (!await hasWebKit()) {
+    console.warn('WebKit can\'t be had here, so nobody knows whether the app works on iPhones.')
+    skip()
+  }
+  const { url, world, close } = await serveApp(0)
+  onTestFinished(close)
+  Object.assign(world.config, { homeRecPopupSize: 0 })
+  playPublishers(world)
+  await fetch(`${url}/sandbox/control`, { method: 'POST', body: JSON.stringify({ sim: '' }), headers: { 'Content-Type': 'application/json' } })
+  const { see, tap, type, back } = await openInWebKit(url)
+
+  await tap('同意并继续')
+  await tap('马上登录')
+  await tap('密码登录')
+  await type('请输入手机号', PHONE)
+  await type('请输入密码', PASSWORD)
+  await tap('确认')
+  await tap('同意')
+
+  await tap('假期预约确认专员')
+  await tap('立即报名')
+  await see('报名成功')
+  await type('消息', '好的')
+  await tap('发送')
+  await see('好的，那到时候见！')
+  for (const under of ['放弃机会', '项目描述', '请搜索你想要做的项目']) {
+    await back()
+    await see(under)
+  }
+}, 300_000)
