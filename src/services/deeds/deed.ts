@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import { ApiException } from '@/core/net/api-exception'
-import { HttpError } from '@/core/net/http'
+import { HttpError, NoAnswerError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
 import { log } from '@/core/utils/log'
 import { AuthService } from '../account/auth-service'
@@ -34,6 +34,9 @@ export class Unsettled extends Stopped {
     super(text)
   }
 }
+
+/** The back end was too busy to look at the request: nothing was done, and it can be sent again at once. */
+export class Postponed extends NoAnswerError {}
 
 /** When this run of the app has asked, on a clock that nobody can set. */
 const askedAt = new Map<string, number>()
@@ -123,6 +126,7 @@ export class Deed<About, Reading> {
     } catch (error) {
       const isSomebodyElse = this.auth.login !== login && this.auth.isLoggedIn
       if (!sent || isRefusal(error)) await this.forget(mine, kept)
+      else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
       else if (!isSomebodyElse && (await this.lookFor(sent, undefined, kept)).isDone) return undefined          // another page may have found out first
       throw isSomebodyElse ? new Stopped() : error
     }

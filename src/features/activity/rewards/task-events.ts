@@ -11,7 +11,7 @@ import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService, type Login } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
-import { Deed } from '@/services/deeds/deed'
+import { Deed, Postponed } from '@/services/deeds/deed'
 import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
@@ -61,7 +61,7 @@ async function postponed<T>(request: () => Promise<T>) {
   try {
     return await request()
   } catch (error) {
-    throw error instanceof HttpError && error.status === TOO_MANY_REQUESTS ? new NoAnswerError('too many requests', { cause: error }) : error
+    throw error instanceof HttpError && error.status === TOO_MANY_REQUESTS ? new Postponed('too many requests', { cause: error }) : error
   }
 }
 

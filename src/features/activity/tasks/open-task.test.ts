@@ -134,6 +134,15 @@ test('what another phone has earned doesn\'t pass for the coins of a post whose 
   expect([await play(tap('SAVE_GOLD_COINS')), coins()]).toEqual([['dialog'], before + 50])
 })
 
+test('a back end that is too busy costs nobody their post', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const before = coins()
+  await obstruct('/three-profits/complete', { status: 429 })
+  expect(await play(tap('THREE_CONSECUTIVE_PROFITS'))).toContain('/job/detail')
+  if (stack.route !== '/main') stack.page!.close()
+  expect([coins(), await play(tap('THREE_CONSECUTIVE_PROFITS')), coins()]).toEqual([before, [], before + 150])
+})
+
 test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([
   ['rain that cools down', { taskCode: 'RED_PACKET_RAIN', readyAt: Date.now() + 60_000 }, true, '红包雨冷却中，请稍后再来'],
   ['a chest that cools down', { taskCode: 'TREASURE_CHEST', readyAt: Date.now() + 60_000 }, true, '宝箱冷却中，请稍后再来'],

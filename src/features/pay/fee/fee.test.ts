@@ -198,7 +198,7 @@ test.each([
     await goToPay()
     end(1)
     inWechat(0)
-    await expect.poll(() => toast).toBe('报名失败')
+    await expect.poll(() => toast).toBe('没有收到答复，可能已经生效')
     stack.replaceAll('/main')
   }],
 ])('a fee that arrived %s is told once, and leads to its project', async (_, arrive) => {
