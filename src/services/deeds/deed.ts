@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import { ApiException } from '@/core/net/api-exception'
-import { HttpError } from '@/core/net/http'
+import { HttpError, NoAnswerError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
 import { log } from '@/core/utils/log'
 import { AuthService } from '../account/auth-service'
@@ -34,6 +34,9 @@ export class Unsettled extends Stopped {
     super(text)
   }
 }
+
+/** The back end was too busy to look at the request: nothing was done, and it can be sent again at once. */
+export class Postponed extends NoAnswerError {}
 
 /** When this run of the app has asked, on a clock that nobody can set. */
 const askedAt = new Map<string, number>()
@@ -72,7 +75,10 @@ export class Deed<About, Reading> {
   /** What has become of an earlier one, if there is one. Throws `Unsettled` while nobody can tell. */
   async settle(read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
     const asked = await this.asked(from)
-    if (!asked) return undefined
+    return asked && this.lookFor(asked, read, from)
+  }
+
+  private async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
     const { about, before } = asked
     const { login } = this.auth
     const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now, about)).catch((error: unknown) => {
@@ -105,21 +111,23 @@ export class Deed<About, Reading> {
       if (asked?.id !== mine.id) throw new Unsettled()
       askedAt.set(mine.id, performance.now())
     }
-    let isSent = false
+    let sent: Asked<About, Reading> | undefined
     try {
       await write(known)
       const before = known ?? await this.rules.read(about)
-      if (this.auth.login !== login || isOver(mine)) throw new Stopped()
+      if (this.auth.login !== login) throw new Stopped()
+      if (isOver(mine)) throw new Error('the claim has run out')
       await write(before)
-      isSent = true
+      sent = { ...mine, before }
       const reply = await send(before)
       await this.forget(mine, kept)
       if (this.auth.login !== login) throw new Stopped()
       return reply
     } catch (error) {
       const isSomebodyElse = this.auth.login !== login && this.auth.isLoggedIn
-      if (!isSent || isRefusal(error)) await this.forget(mine, kept)
-      else if (!isSomebodyElse && (await this.settle(undefined, kept))?.isDone) return undefined
+      if (!sent || isRefusal(error)) await this.forget(mine, kept)
+      else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
+      else if (!isSomebodyElse && (await this.lookFor(sent, undefined, kept)).isDone) return undefined          // another page may have found out first
       throw isSomebodyElse ? new Stopped() : error
     }
   }

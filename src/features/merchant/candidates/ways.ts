@@ -29,11 +29,11 @@ export const unlocking: Way = {
   question: '消耗1张解锁卡获取对方联系方式',
   success: '解锁成功',
   failure: '解锁失败',
-  async open({ userId, nickname }, reply) {
+  async open(customer, reply) {
     const { asText } = new JsonObject(isObject(reply) ? reply : {})
     const phone = asText('phone')
     const wantsToChat = await showConfirmDialog('解锁成功', phone ? `联系方式：${phone}` : '已解锁对方联系方式', '立即沟通', { cancelText: '稍后再聊' })
-    if (wantsToChat && await comeTo('merchant')) chatWith({ userId, nickname: asText('nickname') || nickname })
+    if (wantsToChat && await comeTo('merchant')) chatWith({ ...customer, nickname: asText('nickname') || customer.nickname })
   },
 }
 
