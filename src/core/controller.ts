@@ -129,7 +129,7 @@ export abstract class Controller {
       log(`${failure}:`, error)
       const text = messageOf(error, failure)
       if (tell) tell(text)
-      else ToastUtil.show(this.closed && text !== failure ? `${failure.split('，')[0]}：${text}` : text)
+      else ToastUtil.show(this.closed && text && text !== failure ? `${failure.split('，')[0]}：${text}` : text)
       return false
     } finally {
       this.busy = false

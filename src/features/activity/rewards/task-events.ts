@@ -121,7 +121,7 @@ export class TaskEvents extends Controller {
   earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
     const deed = countedDeed(taskCode, count)
     return this.earn(taskCode, async () => {
-      const earlier = await whileBusy(deed.settle())
+      const earlier = await whileWanted(deed.settle())
       if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
         const reply = earlier?.isDone ? undefined : await deed.do(null, () => postponed(payOut), last)

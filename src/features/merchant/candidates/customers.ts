@@ -5,7 +5,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { NoAnswerError } from '@/core/net/http'
 import { numbered, PagedList } from '@/core/paged-list'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { countCards } from '../cards/count-cards'
@@ -127,7 +127,7 @@ export class Customers extends Controller {
         if (await this.clearUp()) return
         if (!this.isStranger(customer)) return ToastUtil.show('列表已更新，请重新选择')
       }
-      await whileBusy(this.countCards()).catch(() => {})               // the last known count will do
+      await whileWanted(this.countCards().catch(() => {}))             // the last known count will do
       if (this.cardsLeft < 1) await this.offerCard(true)
       else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
     }, () => ToastUtil.error(this.doubt ? '网络异常，请稍后重试' : failure))
