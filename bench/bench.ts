@@ -51,7 +51,7 @@ const STEADY = 1500
 const HURRIED = 6000
 const nameOf = (size: number) => `${size}条消息`
 
-const executablePath = findChromium()
+const { browser: executablePath } = await findChromium()
 const { url, world, close } = await serveApp(0, { build: process.env.BUILD })
 const figures: Record<string, number[]> = Object.fromEntries(Object.keys(limits).map(name => [name, []]))
 

@@ -7,11 +7,11 @@ import { builtPlaces, MODULES } from './build-with-modules'
 const phone = {
   viewport: { width: 375, height: 812 }, isMobile: true, hasTouch: true, deviceScaleFactor: 2, locale: 'zh-CN',
 }
-/** The layer on top, once nothing leaves it. */
-export const TOP = '.layer:last-child:not([inert])'
+/** The layer on top, once it stands there and nothing leaves it: no finger hits what still moves, not even in its frames. */
+export const TOP = '.layer:last-child.settled:not([inert])'
 const endings: (() => unknown)[] = []
 const pages: Page[] = []
-let browser: Promise<Browser> | undefined
+const browsers = new Map<string, Promise<Browser>>()
 
 afterEach(async ({ task }) => {
   const seen = pages.splice(0)
@@ -94,8 +94,11 @@ async function rests() {
 
 /** A browser that looks like a phone, at the given address, with what an earlier run has stored. */
 export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}, earlier: Record<string, string> = {}) {
-  browser ??= chromium.launch({ executablePath: inject('chromium') })
-  const context = await (await browser).newContext({ ...phone, permissions })
+  const { browser, shell } = inject('chromium')
+  const executablePath = permissions.includes('notifications') ? browser : shell
+  const launched = browsers.get(executablePath) ?? chromium.launch({ executablePath })
+  browsers.set(executablePath, launched)
+  const context = await (await launched).newContext({ ...phone, permissions })
   context.setDefaultTimeout(30_000)
   endings.push(() => context.close())
   const page = await context.newPage()

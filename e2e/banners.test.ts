@@ -1,20 +1,18 @@
 import { expect, test } from 'vitest'
 import { openWithModules } from './app'
+import { fingersOn } from './fingers'
 
 async function openPieces() {
   const phone = await openWithModules("import * as pieces from '/e2e/pieces.ts'\nObject.assign(window, pieces)")
-  const fingers = await phone.context.newCDPSession(phone.page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
-    fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
   const told = () => phone.page.evaluate(() => (window as any).told.splice(0) as string[])
-  return { ...phone, touch, told }
+  return { ...phone, ...await fingersOn(phone.page), told }
 }
 
 test('a banner follows the finger up only, and goes when pushed far or fast enough, tapped, or out of time', async () => {
-  const { page, touch, told } = await openPieces()
+  const { page, touch, rest, told } = await openPieces()
   const banner = page.locator('.banner')
-  async function show(lasts?: number) {
-    await page.evaluate(lasts => (window as any).showBanner(lasts), lasts)
+  async function show() {
+    await page.evaluate(() => (window as any).showBanner())
     await banner.evaluate(el => Promise.all(el.getAnimations().map(motion => motion.finished)))
     return (await banner.boundingBox())!.y
   }
@@ -24,14 +22,14 @@ test('a banner follows the finger up only, and goes when pushed far or fast enou
     await touch('touchStart', { x: 180, y })
     for (const step of steps) await touch('touchMove', { x: 180, y: y += step })
     await expect.poll(() => banner.evaluate(el => parseFloat(el.style.translate.split(' ').at(-1)!))).toBe(offset)
-    await page.waitForTimeout(150)                     // a finger that has come to rest throws nothing on
+    rest()
     await touch('touchEnd')
   }
 
-  const rest = await show()
+  const place = await show()
   await push([20, 20], 0)
   await push([20, -10, -10], -20)
-  await expect.poll(async () => (await banner.boundingBox())!.y).toBe(rest)
+  await expect.poll(async () => (await banner.boundingBox())!.y).toBe(place)
   expect(await told()).toEqual([])
 
   await push([-10, -21], -31)
@@ -39,7 +37,8 @@ test('a banner follows the finger up only, and goes when pushed far or fast enou
   await show()
   await Promise.all([touch('touchStart', { x: 180, y: 40 }), touch('touchMove', { x: 180, y: 15 }), touch('touchEnd')])
   await banner.waitFor({ state: 'detached' })
-  await show(1)
+  await page.evaluate(() => (window as any).showBanner(1))
+  await page.waitForFunction(() => (window as any).told.length === 3)
   await banner.waitFor({ state: 'detached' })
   expect(await told()).toEqual(['dismiss', 'dismiss', 'dismiss'])
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openApp, openPhone, TOP } from './app'
+import { fingersOn } from './fingers'
 
 const CARDS = `${TOP} .tab-page:not([inert]) article`
 
@@ -58,20 +59,17 @@ test('a merchant finds the applicants of one project among thousands', async () 
 })
 
 test('a year counts to which a wheel still turns', async () => {
-  const { page, context, tap, settled } = await openApp({ asMerchant: true })
+  const { page, tap, settled } = await openApp({ asMerchant: true })
   const dates = page.locator(`${TOP} .filter .pick`).first()
   const years = async () => (await dates.textContent())!.split(' 至 ').map(day => Number(day.slice(0, 4)))
   const [start, end] = await years()
   await dates.tap()
   await settled()
   const { x, y } = (await page.locator('.van-picker-column').first().boundingBox())!
-  const finger = await context.newCDPSession(page)
+  const { touch } = await fingersOn(page)
   async function fling(way: number) {
-    let now = Date.now() / 1000
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...moved: number[]) =>
-      finger.send('Input.dispatchTouchEvent', { type, touchPoints: moved.map(by => ({ x: x + 30, y: y + 130 + by })), timestamp: now += 0.016 })
-    await touch('touchStart', 0)
-    for (let step = 1; step <= 4; step++) await touch('touchMove', way * step)
+    await touch('touchStart', { x: x + 30, y: y + 130 })
+    for (let step = 1; step <= 4; step++) await touch('touchMove', { x: x + 30, y: y + 130 + way * step })
     await touch('touchEnd')
   }
   await fling(20)

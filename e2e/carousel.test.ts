@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { openWithModules } from './app'
+import { fingersOn } from './fingers'
 
 /** It has no route; under it lies the home, which has carousels too. */
 const PAGE = '.layer:not([data-route])'
 
 /** The page of Carousels.vue, whose timers run only while `pass` says so. */
 async function openCarousels() {
-  const { page, context, settled } = await openWithModules("import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })")
+  const { page, settled } = await openWithModules("import Carousels from '/e2e/Carousels.vue'\nObject.assign(window, { Carousels })")
   await page.clock.install()
   await page.clock.pauseAt(Date.now() + 1000)
   /** The browser's own events, of scrolls and of what has come into sight, come with its frames. */
@@ -37,16 +38,11 @@ async function openCarousels() {
     return `${text} ${[...carousel.querySelectorAll('i')].map(dot => dot.className ? '—' : '·').join('')}`
   }, `${PAGE} .${name}`)
 
-  const session = await context.newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number, y = 50) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y }] })
-  const swipe = async (from: number, to: number, y?: number) => {
-    await touch('touchStart', from, y)
-    for (let step = 1; step <= 4; step++) await touch('touchMove', from + (to - from) * step / 4, y)
-    for (let rest = 0; rest < 3; rest++) {             // a finger that has come to rest throws nothing on
-      await page.waitForTimeout(40)
-      await touch('touchMove', to + rest % 2, y)
-    }
+  const { touch, rest } = await fingersOn(page)
+  const swipe = async (from: number, to: number, y = 50) => {
+    await touch('touchStart', { x: from, y })
+    for (let step = 1; step <= 4; step++) await touch('touchMove', { x: from + (to - from) * step / 4, y })
+    rest()
     const scrolled = page.locator(PAGE).evaluate((el, away) => new Promise<void>(resolve => {
       el.addEventListener('scrollend', () => resolve(), { capture: true, once: true })
       void document.body.animate(null, away).finished.then(() => resolve())              // at its end a list has nowhere to go
@@ -67,7 +63,7 @@ test('banners go round by themselves, but not past a finger, nor where nobody se
   }
   expect(seen).toEqual(['一 —··', '二 ·—·', '三 ··—', '一 —··'])
 
-  await touch('touchStart', 200)
+  await touch('touchStart', { x: 200, y: 50 })
   await pass(3000)
   await touch('touchEnd')
   expect(await look('banners'), 'held').toBe('一 —··')

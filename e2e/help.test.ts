@@ -1,18 +1,17 @@
 import { expect, test } from 'vitest'
 import { openApp } from './app'
+import { fingersOn } from './fingers'
 
 test('help leads from the messages to an answer: a finger finds the tab, and the question is there before its answer', async () => {
-  const { page, context, control, see, tap, settled } = await openApp({ loggedIn: true })
+  const { page, control, see, tap, settled } = await openApp({ loggedIn: true })
   await tap(/^聊天/)
   await tap(/客服小助手/)
   await see('怎么报名一个项目？').waitFor()
   await settled()
 
-  const finger = await context.newCDPSession(page)
-  const touch = (type: string, x?: number) =>
-    finger.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints: x === undefined ? [] : [{ x, y: 600 }] })
-  await touch('touchStart', 330)
-  for (let x = 300; x >= 30; x -= 30) await touch('touchMove', x)
+  const { touch } = await fingersOn(page)
+  await touch('touchStart', { x: 330, y: 600 })
+  for (let x = 300; x >= 30; x -= 30) await touch('touchMove', { x, y: 600 })
   await touch('touchEnd')
   const question = see('对方拖着不结算怎么办？')
   await question.waitFor()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openApp, openWithModules } from './app'
+import { fingersOn } from './fingers'
 
 /** The list that a person sees now: its place, and where it begins on the screen. */
 const place = (page: Page) => page.evaluate(() => {
@@ -11,24 +12,19 @@ const title = (page: Page) => page.locator('[role=tab][aria-selected=true]').tex
 
 async function openHome() {
   const phone = await openApp({ config: { homeRecPopupSize: 3 } })
-  const { page, context, settled } = phone
+  const { page, settled } = phone
   await page.waitForSelector('.project-card')
   await page.waitForFunction(() => document.querySelector('.strip-shown .strip'))
-  const finger = await context.newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
+  const { touch, rest } = await fingersOn(page)
   /** Where a finger moves the page itself, and no row in it. */
   const plainPlace = () => page.evaluate(() =>
     [300, 350, 400, 450, 500, 550, 600].find(y => !document.elementFromPoint(187, y)!.closest('.carousel, .kingkong'))!)
   /** A finger goes by `x` or `y` and comes to rest, so that it throws nothing on. */
   async function swipe(x: number, y: number) {
     const from = { x: 187 - x / 2, y: y ? 450 - y / 2 : await plainPlace() }
-    await touch('touchStart', from.x, from.y)
-    for (let step = 1; step <= 8; step++) await touch('touchMove', from.x + x * step / 8, from.y + y * step / 8)
-    for (let rest = 0; rest < 3; rest++) {
-      await page.waitForTimeout(40)
-      await touch('touchMove', from.x + x + rest % 2, from.y + y)
-    }
+    await touch('touchStart', from)
+    for (let step = 1; step <= 8; step++) await touch('touchMove', { x: from.x + x * step / 8, y: from.y + y * step / 8 })
+    rest()
     await touch('touchEnd')
     await settled()
   }

@@ -52,8 +52,10 @@ test('what a merchant publishes is found once it is passed, brings them an appli
   await user.see('aze_2024').waitFor()
   expect(await user.see('aze_old').count()).toBe(0)
   await user.tap('去沟通')
-  await user.see('先加微信，备注拉花').waitFor()
-  await merchant.page.locator('.banner').tap({ force: true })
+  await Promise.all([
+    user.see('先加微信，备注拉花').waitFor(),
+    merchant.page.locator('.banner:not([inert])').tap({ force: true }),
+  ])
   await merchant.see('用户已报名').waitFor()
   await merchant.see('先加微信，备注拉花').waitFor()
 

@@ -4,7 +4,7 @@ import { openApp } from './app'
 async function openProject(id: number) {
   const app = await openApp({ path: `/job/detail?id=${id}` })
   const top = app.page.locator('.layer:last-child')
-  await top.locator('.project-page').waitFor()
+  await top.getByRole('heading', { name: /详情$/ }).waitFor()
   await app.settled()
   return { ...app, top }
 }

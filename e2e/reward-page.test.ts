@@ -47,7 +47,7 @@ test('cards are turned over from the right, and what they show is paid', async (
   await tap('个位卡')
   await tap('立即结算')
   await see(String(worth)).waitFor()
-  expect(earned()).toBe(worth)
+  await expect.poll(earned).toBe(worth)
   await tap('确定')
   await expect.poll(faces).toEqual([])
 })

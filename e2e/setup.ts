@@ -1,14 +1,14 @@
 import type { TestProject } from 'vitest/node'
 import { buildWithModules } from './build-with-modules'
-import { findChromium } from './chromium'
+import { findChromium, type Chromium } from './chromium'
 
 declare module 'vitest' {
   interface ProvidedContext {
-    chromium: string
+    chromium: Chromium
   }
 }
 
 export default async function setup(project: TestProject) {
-  project.provide('chromium', findChromium())
-  await buildWithModules()
+  const [chromium] = await Promise.all([findChromium(), buildWithModules()])
+  project.provide('chromium', chromium)
 }

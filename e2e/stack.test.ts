@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openWithModules } from './app'
+import { fingersOn } from './fingers'
 
 const acts = ['open', 'open', 'open', 'dialog', 'close', 'back', 'under', 'replace', 'until', 'forward', 'back twice']
 const pauses = [0, 0, 5, 15, 40, 200]
@@ -22,21 +23,19 @@ test('every page opens by its name and closes again', async () => {
 })
 
 test('two quick taps on the arrow close one page, also at the very edge, and a swipe closes one too', async () => {
-  const { page, context, settled } = await openWithModules("for (const name of ['/mine/about', '/help', '/help', '/help', '/help']) stack.open(name)")
+  const { page, settled } = await openWithModules("for (const name of ['/mine/about', '/help', '/help', '/help', '/help']) stack.open(name)")
   const open = () => page.evaluate(() => (window as any).stack.layers.length)
-  const finger = await context.newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 22 }] })
+  const { touch } = await fingersOn(page)
   for (const [x, layers] of [[24, 5], [12, 4]] as const) {
     await settled()
-    const tap = () => page.touchscreen.tap(x, 22)
-    await Promise.all([tap(), page.waitForTimeout(60).then(tap)])          // as quick as fingers are, however slow the page
+    const tap = () => [touch('touchStart', { x, y: 22 }), touch('touchEnd')]
+    await Promise.all([...tap(), ...tap()])                                // as quick as fingers are, however slow the page
     await settled()
     expect(await open()).toBe(layers)
   }
   for (const [way, layers] of [[90, 4], [250, 3]] as const) {
-    await touch('touchStart', 10)
-    for (let step = 1; step <= 5; step++) await touch('touchMove', 10 + way * step / 5)
+    await touch('touchStart', { x: 10, y: 22 })
+    for (let step = 1; step <= 5; step++) await touch('touchMove', { x: 10 + way * step / 5, y: 22 })
     await touch('touchEnd')
     await settled()
     expect(await open()).toBe(layers)
@@ -58,7 +57,7 @@ test('after going back the page below takes every quick tap but the second half 
 })
 
 test('a sheet is dragged down after what scrolls or turns in it, and closes when it has come far or flies', async () => {
-  const { page, context } = await openWithModules(`
+  const { page } = await openWithModules(`
     import { pickDate } from '/src/core/ui/forms/pick-date.ts'
     import { showRegionPicker } from '/src/core/ui/forms/region-picker.ts'
     const showDates = () => pickDate({ title: '', from: new Date(2020, 0), to: new Date(2030, 0), chosen: '2026-05-10' })
@@ -67,15 +66,12 @@ test('a sheet is dragged down after what scrolls or turns in it, and closes when
     await page.evaluate(show => void (window as any)[show](), show)
     await page.waitForSelector('.layer.sheet.settled')
   }
-  const finger = await context.newCDPSession(page)
+  const { touch, rest } = await fingersOn(page)
   const isOpen = () => page.evaluate(() => (window as any).stack.layers.length > 1)
   async function drag(way: number, rests = true) {
-    let now = Date.now() / 1000
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-      finger.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 60, y }], timestamp: now += 0.016 })
-    await touch('touchStart', 600)
-    for (let step = 1; step <= 5; step++) await touch('touchMove', 600 + way * step / 5)
-    if (rests) now += 0.2
+    await touch('touchStart', { x: 60, y: 600 })
+    for (let step = 1; step <= 5; step++) await touch('touchMove', { x: 60, y: 600 + way * step / 5 })
+    if (rests) rest()
     await touch('touchEnd')
     await page.waitForTimeout(400)
     return isOpen()

@@ -1,28 +1,23 @@
 import { expect, test } from 'vitest'
 import { openWithModules } from './app'
+import { fingersOn } from './fingers'
 
 async function openRows() {
-  const { page, context, settled } = await openWithModules(`
+  const { page, settled } = await openWithModules(`
     import SwipeRows from '/e2e/SwipeRows.vue'
     stack.show('page', SwipeRows)`)
   await page.waitForSelector('.layer.settled .rows')
-  const finger = await context.newCDPSession(page)
-  let now = 0
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', x = 0, y = 0) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints: /End|Cancel/.test(type) ? [] : [{ x, y }], timestamp: now += 0.016 })
+  const { touch, rest } = await fingersOn(page)
   const row = (name: string) => page.locator('.row', { hasText: `我是${name}` })
 
   /** A finger comes down on the row, goes by `x` and `y`, and rests there unless it `flies`. */
   async function drag(name: string, x: number, y = 0, flies = false) {
     const place = (await row(name).boundingBox())!
     const from = { x: x < 0 ? 330 : 40, y: place.y + place.height / 2 }
-    now = Date.now() / 1000
-    await touch('touchStart', from.x, from.y)
+    await touch('touchStart', from)
     const steps = flies ? 3 : 8
-    for (let step = 1; step <= steps; step++) await touch('touchMove', from.x + x * step / steps, from.y + y * step / steps)
-    if (flies) return
-    await page.waitForTimeout(120)                     // a finger that has come to rest throws nothing on
-    now = Date.now() / 1000
+    for (let step = 1; step <= steps; step++) await touch('touchMove', { x: from.x + x * step / steps, y: from.y + y * step / steps })
+    if (!flies) rest()
   }
   async function swipe(name: string, x: number, y = 0, flies = false) {
     await drag(name, x, y, flies)
@@ -96,7 +91,7 @@ test('a row gives way to scrolling and to the pages beside it, and stays under i
     rows.names = ['丁', ...rows.names.filter((name: string) => name !== '丁').reverse()]
   })
   const held = (await slid()).丁!
-  await touch('touchMove', 200, 300)
+  await touch('touchMove', { x: 200, y: 300 })
   expect((await slid()).丁, 'still under the finger').toBeLessThan(held)
   await touch('touchEnd')
   await settled()
@@ -116,8 +111,8 @@ test('a page that is chosen while a swipe still rolls stays, and so do the lists
   await list.evaluate(list => { list.scrollTop = 100 })
   await choose(0)
   await expect.poll(left).toBe(0)
-  await touch('touchStart', 330, 400)
-  for (const x of [290, 250, 210]) await touch('touchMove', x, 400)
+  await touch('touchStart', { x: 330, y: 400 })
+  for (const x of [290, 250, 210]) await touch('touchMove', { x, y: 400 })
   await touch('touchEnd')
   await expect.poll(left).toBeGreaterThan(130)
   await choose(2)

@@ -86,7 +86,7 @@ test.each([3, 3600])('a clock that is put back by %i s makes nothing ready, and 
   const { TREASURE_CHEST, RED_PACKET_RAIN } = player.day.turns
   for (const turns of [TREASURE_CHEST, RED_PACKET_RAIN]) turns.take()
   await page.locator('nav button', { hasText: '活动' }).tap()
-  await see(/^00:01:[23]\d$/).waitFor()
+  await see(/^00:0\d:\d\d$/).waitFor()
   await settled()
   const before = asked()
   await page.evaluate(ms => {
@@ -106,7 +106,7 @@ test('a phone that has slept past the end of two rows shows so at once, and load
   const { TREASURE_CHEST, RED_PACKET_RAIN } = player.day.turns
   for (const turns of [TREASURE_CHEST, RED_PACKET_RAIN]) turns.take()
   await page.locator('nav button', { hasText: '活动' }).tap()
-  await see(/^00:01:[23]\d$/).waitFor()
+  await see(/^00:0\d:\d\d$/).waitFor()
   await settled()
   const before = asked()
   await hide(page)

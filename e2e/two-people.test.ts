@@ -4,7 +4,7 @@ import { login } from './people'
 
 type Phone = Awaited<ReturnType<typeof openPhone>>
 
-const banner = ({ page }: Phone) => page.locator('.banner')
+const banner = ({ page }: Phone) => page.locator('.banner:not([inert])')
 const badge = ({ page }: Phone) => page.locator('nav .badge').textContent().then(Number)
 async function write({ page, field }: Phone, text: string) {
   await field('输入消息...').fill(text)
@@ -63,9 +63,10 @@ test('from the project to the exchanged contact', async () => {
   await user.control({ link: 'app://job/detail?jobId=1001' })
   const merchant = await openMerchant(user.url)
   await user.page.locator('.apply-bar .apply').tap({ force: true })                    // it never rests
-  await user.see('报名成功').waitFor()
-
-  await banner(merchant).tap({ force: true })                                          // a finger needn't wait until it rests
+  await Promise.all([
+    user.see('报名成功').waitFor(),
+    banner(merchant).tap({ force: true }),                                             // a finger needn't wait until it rests
+  ])
   await merchant.see('用户已报名').waitFor()
   await write(merchant, '周六下午三点来店里吧')
   await user.see('周六下午三点来店里吧').waitFor()

@@ -1,10 +1,11 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 /** The journeys in a real browser, against the built app. */
 export default defineConfig({
   test: {
-    include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', maxWorkers: '75%', isolate: false,
-    retry: 1,                                       // on a busy machine a finger's pace can get lost
+    include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', isolate: false,
+    maxWorkers: Math.ceil(availableParallelism() * 1.5),          // much of a journey is waiting
     testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 20_000 } },
   },
 })

@@ -72,6 +72,14 @@ test('a top card is paid for once, and covers what has been published', async ()
   expect([purse.holds('project_top_card'), await maySee(applyId)]).toEqual([had + 1, true])
 })
 
+test('the figures of applications that are paid for in advance are told to whoever has bought some', async () => {
+  const { app, world, stats } = open()
+  const newcomer = caller({ app, world }, world.people[2]!, 'merchant')
+  const { data } = await newcomer('GET', '/merchant/finance/stats')
+  const own = Object.keys(await stats()).filter(key => !(key in data))
+  expect(own).toEqual(['totalApplyCountPurchased', 'remainingApplyCount', 'totalApplyCountConsumed', 'todayApplyCountConsumed'])
+})
+
 test('people, conversations and accounts tell of the same applications', async () => {
   const { world, publisher } = open()
   const [me, business] = [world.people[0]!, world.projects.all[0]!.publisher]

@@ -65,6 +65,7 @@ export function wallet({ merchant, control, world }: Servers) {
     const account = world.ledger.of('merchant', me)
     const applications = account.lines.filter(({ what }) => what === 'application')
     const midnight = new Date().setHours(0, 0, 0, 0)
+    const appliesBought = sum(account.lines, line => Math.max(0, appliesIn(line)))
     const today = applications.filter(({ time }) => time >= midnight)
     const balance = pointsOf(account.holds('balance'))
     const totalConsume = pointsOf(-sum(applications, fenIn))
@@ -72,8 +73,10 @@ export function wallet({ merchant, control, world }: Servers) {
       balance, totalPurchase: balance, giftPoints: pointsOf(account.holds('gift')),
       totalApply: applications.length, totalConsume, avgPrice: totalConsume / (applications.filter(fenIn).length || 1),
       todayApply: today.length, todayConsume: pointsOf(-sum(today, fenIn)), currentPrice: pointsOf(PRICE),
-      totalApplyCountPurchased: sum(account.lines, line => Math.max(0, appliesIn(line))), remainingApplyCount: account.holds('applies'),
-      totalApplyCountConsumed: -sum(applications, appliesIn), todayApplyCountConsumed: -sum(today, appliesIn),
+      ...appliesBought && {
+        totalApplyCountPurchased: appliesBought, remainingApplyCount: account.holds('applies'),
+        totalApplyCountConsumed: -sum(applications, appliesIn), todayApplyCountConsumed: -sum(today, appliesIn),
+      },
     }
   })
 

@@ -1,7 +1,7 @@
 import { shallowReactive, watch, type WatchCallback, type WatchOptions, type WatchSource } from 'vue'
 import { Completer } from './completer'
 import type { Emitter } from './emitter'
-import { messageOf } from './net/api-exception'
+import { ApiException, messageOf } from './net/api-exception'
 import type { Layer } from './stack'
 import { ToastUtil } from './ui/notes/toast-util'
 import { log } from './utils/log'
@@ -117,7 +117,7 @@ export abstract class Controller {
 
   /**
    * Does what a tap asks for, one at a time: while it is `busy`, further taps do nothing.
-   * Answers whether it succeeded. If not, a toast shows the back end's words, or else `failure`. Who has left the page also reads what it is about.
+   * Answers whether it succeeded. If not, a toast shows the back end's words, or else `failure`. Who has left the page also reads what was refused.
    */
   protected async attempt(failure: string, act: () => Promise<unknown>, tell?: (text: string) => void): Promise<boolean> {
     if (this.busy) return false
@@ -129,7 +129,7 @@ export abstract class Controller {
       log(`${failure}:`, error)
       const text = messageOf(error, failure)
       if (tell) tell(text)
-      else ToastUtil.show(this.closed && text && text !== failure ? `${failure.split('，')[0]}：${text}` : text)
+      else ToastUtil.show(this.closed && error instanceof ApiException ? `${failure.split('，')[0]}：${text}` : text)
       return false
     } finally {
       this.busy = false

@@ -129,7 +129,7 @@ export class Phone {
         },
         requestCamera: async () => 'granted',
         queryPushEnabled: async () => this.notifications === 'granted',
-        openPushSettings: async () => ask('push settings'),
+        openPushSettings: () => taken('push settings'),
       },
       feedback: { vibrate: ms => ask(`vibrate ${ms}`) },
       launcher: {

@@ -1,4 +1,6 @@
-import { serve, type ServerType } from '@hono/node-server'
+import { createAdaptorServer } from '@hono/node-server'
+import type { Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { setTimeout as pass } from 'node:timers/promises'
 import { AppRoutes } from '@/app/routes'
 import { startServices } from '@/app/start/start-services'
@@ -11,31 +13,27 @@ import { createSandbox } from '../../sandbox/sandbox'
 import type { Person } from '../../sandbox/world'
 import { Phone } from './phone'
 
-const servers: ServerType[] = []
+const servers: Server[] = []
 let requests = 0
+let running: Phone | undefined
 
 /**
  * The app's services on a phone and back ends of their own, without its views.
  * `prepare` changes the phone before anything runs.
  */
 export async function startApp(prepare?: (phone: Phone) => void) {
-  stack.take(stack.layers)
-  locator.clear()
+  endApp()
   const { app, world, phones } = createSandbox()
-  const phone = new Phone(phones).install()
+  const phone = running = new Phone(phones).install()
   prepare?.(phone)
 
-  const answer: typeof app.fetch = async (...request) => {
+  const server = createAdaptorServer(app) as Server
+  server.on('request', (_request, reply) => {
     requests++
-    try {
-      return await app.fetch(...request)
-    } finally {
-      requests--
-    }
-  }
-  const port = await new Promise<number>(resolve => {
-    servers.push(serve({ fetch: answer, port: 0 }, info => resolve(info.port)))
+    reply.once('close', () => requests--)              // also when the app has given it up
   })
+  servers.push(server.listen())
+  const { port } = server.address() as AddressInfo
   const origin = `http://localhost:${port}`
   Object.assign(settings, {
     userApi: `${origin}/api`, merchantApi: `${origin}/merchant-api`, activityApi: `${origin}/api`, attributionHost: origin, webHost: origin,
@@ -63,6 +61,18 @@ export async function quiet() {
   }
 }
 
-export function stopServers() {
-  for (const server of servers.splice(0)) server.close()
+function endApp() {
+  running?.line?.restore()                        // a phone goes on trying as long as its line is cut
+  stack.take(stack.layers)
+  locator.clear()
+}
+
+/** The last app finds its back ends gone, and ends too: nothing of a test goes on beside the next ones. */
+export async function stopServers() {
+  for (const server of servers.splice(0)) {
+    server.close()
+    server.closeAllConnections()
+  }
+  await quiet()
+  endApp()
 }

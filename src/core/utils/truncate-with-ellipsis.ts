@@ -1,5 +1,8 @@
-/** Cuts a long text. It counts characters as people do: an emoji is one. */
+const characters = new Intl.Segmenter('zh')
+
+/** Cuts a long text. It counts characters as people do: an emoji is one, also where it is joined from several. */
 export function truncateWithEllipsis(text: string, most: number) {
-  const characters = [...text]
-  return characters.length > most ? `${characters.slice(0, most).join('')}...` : text
+  let count = 0
+  for (const { index } of characters.segment(text)) if (count++ === most) return `${text.slice(0, index)}...`
+  return text
 }

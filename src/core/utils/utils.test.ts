@@ -4,6 +4,7 @@ import { StorageUtil } from '../storage/storage-util'
 import { formatDuration } from './format-duration'
 import { formatFileSize } from './format-file-size'
 import { shareNext } from './share-next'
+import { truncateWithEllipsis } from './truncate-with-ellipsis'
 import { vibrateForNewMessage } from './vibrate-for-new-message'
 
 test.each([
@@ -15,6 +16,12 @@ test.each([
 
 test.each([[0, '00:00'], [59.99, '00:59'], [60, '01:00'], [4503, '75:03'], [6000, '100:00']])('%d seconds are %s', (seconds, text) => {
   expect(formatDuration(seconds)).toBe(text)
+})
+
+test.each([
+  ['一个名字很长的人', 8, '一个名字很长的人'], ['一个名字很长的人们', 8, '一个名字很长的人...'], ['👨‍👩‍👧‍👦的家👋🏽', 4, '👨‍👩‍👧‍👦的家👋🏽'], ['👋🏽👨‍👩‍👧‍👦的家', 2, '👋🏽👨‍👩‍👧‍👦...'], ['', 2, ''],
+])('%s is cut after %i characters', (text, most, cut) => {
+  expect(truncateWithEllipsis(text, most)).toBe(cut)
 })
 
 test('only "false" keeps the phone from vibrating', async () => {

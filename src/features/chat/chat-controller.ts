@@ -45,6 +45,7 @@ export abstract class ChatController extends Controller implements OpenChat {
   conversation!: Conversation
   userID = ''
   protected showName = ''
+  private face = ''
   protected layer?: Layer
   /** The project that is talked about, and the application to it. */
   about: AboutProject = { projectId: '', applyId: '', projectTitle: '' }
@@ -62,6 +63,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     const { id = '', title = '' }: Partial<ProjectCard> = args.jobInfo ?? {}
     this.userID = text('userID')
     this.showName = text('showName')
+    this.face = text('faceUrl')
     this.about = { projectId: text('projectId') || id, applyId: text('applyId'), projectTitle: text('projectTitle') || title }
     this.layer = layer
     if (layer) {
@@ -86,6 +88,10 @@ export abstract class ChatController extends Controller implements OpenChat {
   get displayName() {
     const { info } = this.conversation
     return info?.showName || this.showName || this.userID
+  }
+
+  get faceUrl() {
+    return this.conversation.info?.faceUrl || this.face
   }
 
   /** Keeps what is typed and not sent for the same account's next visit, also when the phone ends the app before the chat closes. */

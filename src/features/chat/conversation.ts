@@ -171,13 +171,14 @@ export class Conversation extends Controller {
     if (this.isSeen) void this.tellRead()
   }
 
-  /** One request at a time. It counts for what is here by then, so what comes before its answer needs another. */
+  /** One request at a time. It counts for what is here by then, so what the other says before its answer needs another. */
   private readonly tellRead = shareRunning(async () => {
+    const heard = () => this.find(({ isSelf }) => !isSelf)?.msgID
     let read: string | undefined
     do {
-      read = this.newest?.msgID
+      read = heard()
       await Promise.all([this.sendReceipts(this.pages.flatMap(({ messages }) => messages)), platform.im.markRead(this.userID)])
-    } while (this.newest?.msgID !== read && !this.closed && this.isSeen)
+    } while (heard() !== read && !this.closed && this.isSeen)
   })
 
   /** Users tell of each message that they have read, where its sender asks for that; merchants don't. */

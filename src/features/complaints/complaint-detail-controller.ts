@@ -3,6 +3,9 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { currentIdentity } from '@/services/account/identity'
+import { added } from '@/services/deeds/added'
+import { Deed } from '@/services/deeds/deed'
 import type { ComplaintDetail } from './complaint'
 import { ComplaintListController } from './complaint-list-controller'
 import { complaintSide } from './complaint-side'
@@ -15,6 +18,9 @@ export class ComplaintDetailController extends Controller {
   complaint?: ComplaintDetail
   /** Why it couldn't be loaded, once that is known. */
   failure = ''
+
+  private readonly replying = new Deed(`${currentIdentity()}_complaint_reply`, added(async ({ id, text }: { id: string, text: string }) =>
+    (await this.side.fetchDetail(id))!.replies.filter(reply => reply.text === text).length))
 
   override onInit(id: unknown) {
     if (typeof id === 'string') this.id = id
@@ -46,7 +52,8 @@ export class ComplaintDetailController extends Controller {
   }
 
   private async send(text: string, images?: string) {
-    await this.side.reply(this.id, text, images)
+    const { id, side } = this
+    await this.replying.do({ id, text }, () => side.reply(id, text, images))
     this.complaint = undefined
     void locator.find(ComplaintListController)?.list.refresh()
     void this.load()

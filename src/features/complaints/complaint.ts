@@ -23,6 +23,8 @@ export interface Complaint {
 export interface ComplaintItem extends Complaint {
   readonly id: string
   readonly no: string
+  /** Known to whoever has complained. */
+  readonly projectId?: string
 }
 
 export interface ComplaintReply {

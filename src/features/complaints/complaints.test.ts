@@ -158,9 +158,11 @@ test('what the merchant answers stands in the complaint and in the list beneath'
 
   form.text = '已经处理 & 道歉'
   form.pictures.list = [await keep('GIF89a')]
-  await obstruct('/process')
+  await obstruct('/process', { lost: true })
+  await obstruct(`/merchant/complaint/${id}`, { ms: 0 })                   // asked right before
+  await obstruct(`/merchant/complaint/${id}`)
   await form.submit()
-  expect([currentToast.value?.text, stack.top?.kind, form.text]).toEqual(['处理失败，请稍后重试', 'sheet', '已经处理 & 道歉'])
+  expect([currentToast.value?.text, stack.top?.kind, form.text]).toEqual(['上一次的结果还不确定，请稍后再试', 'sheet', '已经处理 & 道歉'])
   await form.submit()
   await expect.poll(() => detail.complaint?.replies.map(({ text, images }) => [text, images.length])).toEqual([['已经处理 & 道歉', 1]])
   await expect.poll(() => c.list.items[0]?.status.text).toBe('已处理待确认')
@@ -243,6 +245,19 @@ test('a complaint needs a type, words and a project, and waits for the person wh
   expect([stack.layers.length, stack.route, currentToast.value?.text]).toEqual([1, '/main', '投诉已提交'])
   const { text, images, project } = world.complaints.all[0]!
   expect([text, images.length, project.id]).toEqual(['说好的猫不在家', 1, 1002])
+})
+
+test('a complaint whose answer is lost is filed once', async () => {
+  const { world, me } = await start()
+  const c = locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' }))
+  Object.assign(c, { type: '其他', description: '说好的猫不在家' })
+  await obstruct('/complaint/create', { lost: true })
+  await obstruct('/complaint/list', { ms: 0 })                             // asked right before
+  await obstruct('/complaint/list')
+  for (const text of ['上一次的结果还不确定，请稍后再试', '投诉已提交']) {
+    await c.submit()
+    expect([currentToast.value?.text, world.complaints.all.filter(({ person, text }) => person === me && text === '说好的猫不在家').length]).toEqual([text, 1])
+  }
 })
 
 test('without a project nothing is sent', async () => {

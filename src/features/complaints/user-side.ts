@@ -59,5 +59,5 @@ export const userSide: ComplaintSide = {
 
 function readItem(json: unknown) {
   const from = new JsonObject(json)
-  return { ...readComplaint(from, reading), id: from.asText('id') ?? '', no: from.text('no') ?? '', images: [] }
+  return { ...readComplaint(from, reading), id: from.asText('id') ?? '', no: from.text('no') ?? '', projectId: from.asText('projectId') ?? undefined, images: [] }
 }

@@ -45,9 +45,10 @@ export class MineController extends Controller {
     return this.auth.isLoggedIn
   }
 
+  /** The name is "" until it is known who the person is. */
   get userCard() {
     const { userInfo } = this.auth
-    return { name: UserInfo.shownName(userInfo), avatar: userInfo?.avatar ?? '', userId: userInfo?.userId ?? '' }
+    return { name: userInfo ? UserInfo.shownName(userInfo) || '未设置昵称' : '', avatar: userInfo?.avatar ?? '', userId: userInfo?.userId ?? '' }
   }
 
   get displayUserId() {

@@ -3,15 +3,19 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { AuthService } from '@/services/account/auth-service'
 import { ThirdPartyAuthService, type ThirdPartyAuthResult } from './third-party-auth-service'
 
+let questions = 0
+
 /**
  * What the person has agreed to in WeChat or Alipay. Nothing when they have refused, and when another account has taken over meanwhile:
- * it must not get what was meant for the one before. A failure is told in a toast.
+ * it must not get what was meant for the one before. A failure is told in a toast,
+ * but not of a question that has been asked again since.
  */
 export async function askForConsent(failure: string, ask: (service: ThirdPartyAuthService) => Promise<ThirdPartyAuthResult>) {
   const auth = locator.get(AuthService)
   const { login } = auth
+  const question = ++questions
   const result = await ask(locator.put(ThirdPartyAuthService))
   if (result.cancelled || auth.login !== login) return undefined
   if (result.success) return result
-  ToastUtil.error(result.error || failure)
+  if (question === questions) ToastUtil.error(result.error || failure)
 }

@@ -3,10 +3,7 @@ import { locator } from '@/core/locator'
 import { startApp, stopServers } from '@/testing/start-app'
 import { PayService } from './pay-service'
 
-afterAll(() => {
-  vi.useRealTimers()
-  stopServers()
-})
+afterAll(stopServers)
 
 test.each([['6001', undefined], ['4000', undefined], ['8000', 'processing'], ['6004', 'unanswered']])('after Alipay\'s %s the money may still come: %s', async (resultStatus, pending) => {
   const { phone } = await startApp()

@@ -15,10 +15,7 @@ beforeEach(async () => {
   vi.stubGlobal('location', new URL(settings.webHost))
 })
 afterEach(() => void vi.useRealTimers())
-afterAll(() => {
-  vi.unstubAllGlobals()
-  stopServers()
-})
+afterAll(stopServers)
 
 function open(url?: string) {
   const page = new WebPageController()

@@ -7,7 +7,8 @@ export interface Permissions {
   requestCamera(): Promise<PermissionStatus>
   /** Whether the system lets the app post notifications; unknown counts as yes. */
   queryPushEnabled(): Promise<boolean | undefined>
-  openPushSettings(): Promise<void>
+  /** Answers whether there was something to open. */
+  openPushSettings(): Promise<boolean>
 }
 
 const statusOf = (granted: boolean): PermissionStatus => granted ? 'granted' : 'denied'
@@ -32,8 +33,10 @@ export const browserPermissions: Permissions = {
   async queryPushEnabled() {
     return hasNotifications() ? Notification.permission !== 'denied' : undefined
   },
-  /** A browser has no page for it that an app may open; asking again is all it offers. */
+  /** A browser has no page for it that an app may open, and asks only once. */
   async openPushSettings() {
+    if (!hasNotifications() || Notification.permission !== 'default') return false
     await this.requestNotification()
+    return true
   },
 }

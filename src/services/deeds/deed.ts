@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import { ApiException } from '@/core/net/api-exception'
-import { HttpError } from '@/core/net/http'
+import { HttpError, NoAnswerError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
 import { log } from '@/core/utils/log'
 import { AuthService } from '../account/auth-service'
@@ -20,8 +20,8 @@ export interface Asked<About, Reading> {
 export interface DeedRules<About, Reading> {
   /** Reads, as plain JSON, what tells whether it was done. */
   read: (about: About) => Promise<Reading>
-  /** Compares what was read right before the request with what is read now. Nothing when they prove nothing. */
-  wasDone: (before: Reading, now: Reading) => boolean | undefined
+  /** Compares what was read right before the request with what is read now, and can look further. Nothing when all that proves nothing. */
+  wasDone: (before: Reading, now: Reading, about: About) => boolean | undefined | Promise<boolean | undefined>
   /** Outlives a sign-out, as money does. */
   lasting?: boolean
 }
@@ -30,10 +30,13 @@ export interface DeedRules<About, Reading> {
 export class Unsettled extends Stopped {
   override readonly name = 'Unsettled'
 
-  constructor() {
-    super('上一次的结果还不确定，请稍后再试')
+  constructor(text = '上一次的结果还不确定，请稍后再试') {
+    super(text)
   }
 }
+
+/** The back end was too busy to look at the request: nothing was done, and it can be sent again at once. */
+export class Postponed extends NoAnswerError {}
 
 /** When this run of the app has asked, on a clock that nobody can set. */
 const askedAt = new Map<string, number>()
@@ -44,6 +47,11 @@ export const isOver = ({ id, time }: { id: string, time: number }) =>
 
 /** Anything else leaves open whether the request was followed. */
 const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
+
+/** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too. */
+export const answered = <Reply>(request: Promise<Reply>) => request.catch((error: unknown) => {
+  throw isRefusal(error) ? error : new Unsettled('没有收到答复，可能已经生效')
+})
 
 /**
  * Something that a second request would do twice, such as a payout, or a card that is spent. One of its kind is under way at a time, in all windows.
@@ -67,11 +75,16 @@ export class Deed<About, Reading> {
   /** What has become of an earlier one, if there is one. Throws `Unsettled` while nobody can tell. */
   async settle(read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
     const asked = await this.asked(from)
-    if (!asked) return undefined
+    return asked && this.lookFor(asked, read, from)
+  }
+
+  private async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
     const { about, before } = asked
-    const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now), (error: unknown) => {
+    const { login } = this.auth
+    const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now, about)).catch((error: unknown) => {
       log(`[Deed] ${this.name} can't be read:`, error)
     })
+    if (this.auth.login !== login) throw new Stopped()
     if (isDone === undefined || !isDone && !isOver(asked)) throw new Unsettled()
     await this.forget(asked, from)
     return { about, isDone }
@@ -98,21 +111,23 @@ export class Deed<About, Reading> {
       if (asked?.id !== mine.id) throw new Unsettled()
       askedAt.set(mine.id, performance.now())
     }
-    let isSent = false
+    let sent: Asked<About, Reading> | undefined
     try {
       await write(known)
       const before = known ?? await this.rules.read(about)
-      if (this.auth.login !== login || isOver(mine)) throw new Stopped()
+      if (this.auth.login !== login) throw new Stopped()
+      if (isOver(mine)) throw new Error('the claim has run out')
       await write(before)
-      isSent = true
+      sent = { ...mine, before }
       const reply = await send(before)
       await this.forget(mine, kept)
       if (this.auth.login !== login) throw new Stopped()
       return reply
     } catch (error) {
       const isSomebodyElse = this.auth.login !== login && this.auth.isLoggedIn
-      if (!isSent || isRefusal(error)) await this.forget(mine, kept)
-      else if (!isSomebodyElse && (await this.settle(undefined, kept))?.isDone) return undefined
+      if (!sent || isRefusal(error)) await this.forget(mine, kept)
+      else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
+      else if (!isSomebodyElse && (await this.lookFor(sent, undefined, kept)).isDone) return undefined          // another page may have found out first
       throw isSomebodyElse ? new Stopped() : error
     }
   }

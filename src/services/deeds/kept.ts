@@ -11,7 +11,7 @@ export interface Kept<T extends object> {
   change(next: (now: T | undefined) => T | undefined): Promise<T | undefined>
 }
 
-/** What is `lasting` outlives a sign-out, and nothing goes on that the phone can't keep. */
+/** What is `lasting` outlives a sign-out, and nothing goes on that the phone can't keep: it stays as it was. */
 export async function kept<T extends object>(name: string, { lasting = false } = {}): Promise<Kept<T>> {
   const auth = locator.get(AuthService)
   if (!auth.userInfo && !await auth.fetchUserInfo()) throw new Error('nobody knows whose it is')
@@ -23,7 +23,7 @@ export async function kept<T extends object>(name: string, { lasting = false } =
     if (then === now) return now
     if (!then) await StorageUtil.remove(key)
     else if (!await StorageUtil.setString(key, JSON.stringify(then)) && lasting) {
-      await StorageUtil.remove(key)
+      await (now ? StorageUtil.setString(key, JSON.stringify(now)) : StorageUtil.remove(key))          // what has had its room still has it
       throw new Stopped('手机无法保存订单信息，请允许本应用使用存储空间')
     }
     return then

@@ -10,6 +10,7 @@ export interface ChatArgs extends Args {
   /** The other side's account in the IM cloud. */
   userID: string
   showName?: string
+  faceUrl?: string
   /** What the chat is about: a whole project, or what is known of it. */
   jobInfo?: ProjectCard
   projectId?: string

@@ -11,7 +11,7 @@ interface Form {
 /** Asks whoever goes back before what they have written is lost. */
 export const guardForm = (form: Form, layer: Layer) => layer.guard(() => {
   if (form.busy || !form.isWritten) return true
-  void showConfirmDialog('放弃已填写的内容？', '内容还没有提交，离开后不会保留', '继续填写', { cancelText: '放弃' }).then(stays => {
+  void showConfirmDialog('放弃已填写的内容？', '离开后，没有提交的内容不会保留', '继续填写', { cancelText: '放弃' }).then(stays => {
     if (stays === false) layer.close()
   })
   return false

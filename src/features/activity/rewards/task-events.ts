@@ -11,7 +11,7 @@ import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService, type Login } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
-import { Deed } from '@/services/deeds/deed'
+import { Deed, Postponed } from '@/services/deeds/deed'
 import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
@@ -61,7 +61,7 @@ async function postponed<T>(request: () => Promise<T>) {
   try {
     return await request()
   } catch (error) {
-    throw error instanceof HttpError && error.status === TOO_MANY_REQUESTS ? new NoAnswerError('too many requests', { cause: error }) : error
+    throw error instanceof HttpError && error.status === TOO_MANY_REQUESTS ? new Postponed('too many requests', { cause: error }) : error
   }
 }
 
@@ -121,11 +121,12 @@ export class TaskEvents extends Controller {
   earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
     const deed = countedDeed(taskCode, count)
     return this.earn(taskCode, async () => {
-      const earlier = await whileWanted(deed.settle())
+      const earlier = await whileBusy(deed.settle())
+      const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
       if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
-        const reply = earlier?.isDone ? undefined : await deed.do(null, () => postponed(payOut), last)
-        if (reply === undefined) ToastUtil.show('上次的金币已到账')
+        const reply = earlier?.isDone ? undefined : await deed.do(null, () => postponed(payOut), await counted ?? last)
+        if (reply === undefined) ToastUtil.show(earlier ? '上次的金币已到账' : '金币已到账')
         return reply ?? null
       }
     })

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
+import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct, outwait } from '@/testing/obstruct'
@@ -119,6 +120,27 @@ test.each([
   expect([await posts(), coins()]).toEqual([0, before + reward])                       // it may still be under way
   outwait()
   expect([await play(tap(code)).then(([first]) => first), coins()]).toEqual([code === 'SAVE_GOLD_COINS' ? 'dialog' : undefined, before + 2 * reward])
+})
+
+test('what another phone has earned doesn\'t pass for the coins of a post whose request was lost', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const path = '/activity/task-center/save-gold-coins'
+  await ApiClient.activity.post(path, { body: {} })
+  const before = coins()
+  await obstruct(path)
+  await play(tap('SAVE_GOLD_COINS'))
+  if (stack.route !== '/main') stack.page!.close()
+  outwait()
+  expect([await play(tap('SAVE_GOLD_COINS')), coins()]).toEqual([['dialog'], before + 50])
+})
+
+test('a back end that is too busy costs nobody their post', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const before = coins()
+  await obstruct('/three-profits/complete', { status: 429 })
+  expect(await play(tap('THREE_CONSECUTIVE_PROFITS'))).toContain('/job/detail')
+  if (stack.route !== '/main') stack.page!.close()
+  expect([coins(), await play(tap('THREE_CONSECUTIVE_PROFITS')), coins()]).toEqual([before, [], before + 150])
 })
 
 test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([

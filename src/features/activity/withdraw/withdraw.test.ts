@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi, type MockInstance } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -91,6 +92,10 @@ test.each<[string, (c: WithdrawController) => unknown, toast: string]>([
   ['of more than there is now', () => account().move({ what: 'adjustment', belongsTo: 'elsewhere', changes: { coin: -50_000 } }), '可提现金额不足'],
   ['to an account that is not ready', c => { c.wechatBinding = undefined }, '请完成提现渠道认证'],
   ['without a network', () => obstruct(WALLET), '提现失败，请稍后重试'],
+  ['after half a minute on a slow line', () => {
+    const { get } = ApiClient.activity
+    vi.spyOn(ApiClient.activity, 'get').mockImplementationOnce((...request) => get.apply(ApiClient.activity, request).finally(() => putForward(performance, 31_000)))
+  }, '提现失败，请稍后重试'],
 ])('a payout %s is not asked for', async (_, prepare, toast) => {
   const c = await openPage()
   await prepare(c)
@@ -174,6 +179,21 @@ test('on a slow line, a second tap on a page that was opened anew makes no secon
   await submitted
   await second.loadWallet()
   expect([payouts(), second.unanswered]).toEqual([[1], undefined])
+})
+
+test('a payout without an answer isn\'t called failed where another page has found it made before', async () => {
+  const first = await openPage()
+  const { post } = ApiClient.activity
+  vi.spyOn(ApiClient.activity, 'post').mockImplementationOnce(async (...request) => {
+    await post.apply(ApiClient.activity, request)
+    await expect.poll(told).toBe('上一笔提现申请已提交')
+    throw new NoAnswerError('no answer')
+  })
+  const submitted = first.submit()
+  await expect.poll(payouts).toEqual([1])
+  await openPage()
+  await submitted
+  expect([told(), payouts()]).toEqual(['提现申请已提交', [1]])
 })
 
 test('figures that can\'t be read, and an earlier payout that comes back, prove nothing', async () => {

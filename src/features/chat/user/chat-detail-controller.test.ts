@@ -184,7 +184,7 @@ test.each<[string, TrialName]>([
 
 test.each<[string, TrialName, object | undefined, string, object]>([
   ['a refusal is noted on the card', 'full', undefined, '名额已满', { applyMessage: '名额已满' }],
-  ['a server that is down can be asked again', 'chat', { status: 500 }, '报名失败，请稍后重试', {}],
+  ['a server that is down can be asked again', 'chat', { status: 500 }, '没有收到答复，可能已经生效', {}],
   ['an answer that was lost is found out', 'chat', { reply: { code: '' } }, '报名成功', { applyStatus: 'publisher' }],
 ])('%s', async (_, name, obstacle, toast, note) => {
   recommend('mch_10003', project(name).id)

@@ -5,6 +5,9 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
+import { AuthService } from '@/services/account/auth-service'
+import { currentIdentity } from '@/services/account/identity'
+import { switchToUser } from '@/services/account/identity-switch'
 import { settings } from '@/settings'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
@@ -38,7 +41,7 @@ async function open({ cards = 2, verified = true, crowd = false } = {}) {
 const toast = () => currentToast.value?.text
 /** What the dialog on top says, which then gets its answer. */
 async function answer(confirms: boolean) {
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()          // a cover that says to wait has none
   const { content } = stack.top!.args
   stack.top!.close(confirms)
   return content
@@ -162,74 +165,101 @@ test.each(kinds)('a refusal leaves one of the %s in the list', async (kind, card
   await expect.poll(() => customers.strangers.pages).toBe(1)
   const before = customers.strangers.items
   const isDone = customers.meet(before[0]!)
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()
   purse.move({ what: 'purchase', belongsTo: 'another phone', changes: { [card]: -2 } })
   await answer(true)
   expect([await isDone, toast(), customers.strangers.items]).toEqual([false, `${word}失败`, before])
 })
 
-test.each(kinds)('when the answer about one of the %s is lost, list and count tell what became of the card', async (kind, card, path, word) => {
-  const { c, purse } = await open()
-  const customers = c[kind]
+/** Two strangers of a kind. A card can be tried on the first, of which nobody learns whether it was spent. */
+async function loseAnswer(kind: 'viewers' | 'talents') {
+  const app = await open()
+  const customers = app.c[kind]
   customers.load()
   await expect.poll(() => customers.strangers.pages).toBe(1)
   const [first, second] = customers.strangers.items.filter(({ userId }, index, all) => all.findIndex(other => other.userId === userId) === index)
-  const spent = `/${path}/${first!.userId}`
-  const meet = async (customer = first!) => {
-    const isDone = customers.meet(customer)
+  async function meet(obstacle: object) {
+    await obstruct(`/${first!.userId}`, obstacle)
+    await obstruct(customers.way.known, { status: 500, times: 2 })
+    const isDone = customers.meet(first!)
     await answer(true)
-    return isDone
+    expect([await isDone, toast()]).toEqual([false, UNKNOWN])
+    await quiet()
   }
+  return { ...app, customers, first: first!, second: second!, meet }
+}
+const UNKNOWN = '上一次的结果还不确定，请稍后再试'
 
-  await obstruct(spent)                                                   // it has not arrived
-  expect([await meet(), toast(), purse.holds(card)]).toEqual([false, `${word}失败`, 2])
-  expect(customers.strangers.items).toContainEqual(first)
-
-  await obstruct(spent, { lost: true })
-  await obstruct(customers.way.strangers)
-  expect([await meet(), toast(), purse.holds(card)]).toEqual([false, '网络异常，请稍后重试', 1])
-  await customers.meet(second!)                                           // no question before it is clear
-  expect([toast(), purse.holds(card), customers.cardsLeft]).toEqual([`${word}成功`, 1, 1])
-  expect(customers.strangers.items.map(({ userId }) => userId)).not.toContain(first!.userId)
-  if (kind === 'viewers') expect(await answer(true)).toBe('已解锁对方联系方式')
-  await expect.poll(() => stack.page?.args).toMatchObject({ userID: `app_${first!.userId}`, showName: first!.nickname })
-  stack.back()
-
-  await obstruct(`/${path}/${second!.userId}`, { lost: true })
-  expect([await meet(second), purse.holds(card)]).toEqual([true, 0])
+test.each(kinds)('a card that has not reached one of the %s is still there, as are they, but the next has to wait until that is certain', async (kind, card, _, word) => {
+  const { customers, first, second, meet, purse } = await loseAnswer(kind)
+  const { items } = customers.strangers
+  await meet({ status: 500 })
+  expect([await customers.meet(second), stack.top?.kind, customers.strangers.items]).toEqual([false, 'page', items])
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 31_000)
+  const isDone = customers.meet(second)
+  await expect.poll(toast).toBe(`${word}失败：${first.nickname}`)
+  await answer(true)
+  expect([await isDone, purse.holds(card), customers.strangers.items.includes(first)]).toEqual([true, 1, true])
 })
 
-test.each(kinds)('a card bought while it is unclear what became of another one of the %s brings no second question about them', async (kind, card, path) => {
-  const { c, purse } = await open()
+test.each(kinds)('when the answer about one of the %s is lost, the next tap tells what became of the card, and is about whoever was tapped', async (kind, card, _, word) => {
+  const { customers, first, second, meet, purse } = await loseAnswer(kind)
+  await meet({ lost: true })
+  const isDone = customers.meet(second)
+  await expect.poll(toast).toBe(`${word}成功：${first.nickname}`)
+  expect([await answer(true), await isDone, purse.holds(card)]).toEqual([customers.way.question, true, 0])
+  expect(customers.strangers.items.map(({ userId }) => userId)).not.toContain(first.userId)
+  if (kind === 'viewers') await answer(true)
+  await expect.poll(() => stack.page?.args).toMatchObject({ userID: `app_${second.userId}`, showName: second.nickname })
+})
+
+test.each(kinds)('who taps the same one of the %s again spends no second card', async (kind, card) => {
+  const { customers, first, meet, purse } = await loseAnswer(kind)
+  await meet({ lost: true })
+  expect([await customers.meet(first), purse.holds(card)]).toEqual([true, 1])
+  if (kind === 'viewers') expect(await answer(true)).toBe('已解锁对方联系方式')
+  await expect.poll(() => stack.page?.args).toMatchObject({ userID: `app_${first.userId}` })
+})
+
+test.each(kinds)('a card bought meanwhile doesn\'t hide that one was spent on one of the %s, which every list hears', async (kind, card, _, word) => {
+  const { customers, first, meet, purse, main } = await loseAnswer(kind)
+  await meet({ lost: true })
+  const others = locator.use(CandidatesController, stack.page!)[kind]
+  await main.cardShop.open(card, '')
+  purse.move({ what: 'gift', belongsTo: 'the shop', changes: { [card]: 1 } })
+  stack.back()
+  await expect.poll(toast).toBe(`${word}成功：${first.nickname}`)
+  await expect.poll(() => [customers, others].map(({ cardsLeft }) => cardsLeft)).toEqual([2, 2])
+  expect(customers.strangers.items.map(({ userId }) => userId)).not.toContain(first.userId)
+})
+
+/** Spends a card on one of them, while the merchant does something else before the answer comes. */
+async function meetWhile(kind: 'viewers' | 'talents', act: () => Promise<unknown>) {
+  const { c, world } = await open()
   const customers = c[kind]
   customers.load()
   await expect.poll(() => customers.strangers.pages).toBe(1)
   const [first] = customers.strangers.items
-  await obstruct(`/${path}/${first!.userId}`, { lost: true })
-  await obstruct(customers.way.strangers)
+  await obstruct(`/${first!.userId}`, { ms: 300 })
   const isDone = customers.meet(first!)
   await answer(true)
+  await expect.poll(() => world.log.some(line => line.endsWith(`/${first!.userId}`))).toBe(true)
+  await act()
   await isDone
-  purse.move({ what: 'gift', belongsTo: 'the shop', changes: { [card]: 5 } })
-  await customers.meet(first!)
-  expect([toast(), stack.top?.kind, purse.holds(card)]).toEqual(['列表已更新，请重新选择', 'page', 6])
+}
+
+test.each(kinds)('when the merchant goes over to the other side meanwhile, one of the %s is no business of their private self', async kind => {
+  await meetWhile(kind, switchToUser)
+  if (kind === 'viewers') expect(await answer(true)).toMatch(/^联系方式：1\d{10}$/)
+  await quiet()
+  expect([stack.route, currentIdentity()]).toEqual(kind === 'viewers' ? ['/merchant/chat/detail', 'merchant'] : ['/main', 'user'])
 })
 
-test('a lost answer is cleared up before the next card, also in another list', async () => {
-  const { c, purse } = await open()
-  c.switchTab(1)
-  const { visitors } = locator.use(VisitorListController, stack.open('/merchant/visitor/list'))
-  await expect.poll(() => [c.viewers, visitors].map(({ strangers }) => strangers.pages)).toEqual([1, 1])
-  const [first, second] = visitors.strangers.items
-  await obstruct(`/unlock/${first!.userId}`, { lost: true })
-  await obstruct('/pending-unlock')
-  const isDone = visitors.meet(first!)
-  await answer(true)
-  expect([await isDone, purse.holds('unlock_card')]).toEqual([false, 1])
-  stack.back()
-
-  await c.viewers.meet(second!)
-  expect([await answer(false), purse.holds('unlock_card')]).toEqual(['已解锁对方联系方式', 1])
+test.each(kinds)('after a logout nobody reads about one of the %s', async kind => {
+  currentToast.value = undefined
+  await meetWhile(kind, () => locator.get(AuthService).signOut())
+  await quiet()
+  expect([stack.top?.kind, toast()]).toEqual(['page', undefined])
 })
 
 test('a page that was on its way while somebody was met no longer brings them', async () => {

@@ -2,12 +2,13 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { NoAnswerError } from '@/core/net/http'
 import { numbered, PagedList } from '@/core/paged-list'
+import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { CardUse } from '../cards/card-use'
 import { countCards } from '../cards/count-cards'
 import { offerCard } from '../cards/offer-card'
 import { trackCardBuyClick, type CardBuySource } from '../merchant-events'
@@ -17,6 +18,7 @@ import { readCustomers } from '../records/read-pages'
 import type { Way } from './ways'
 
 const SIZE = 10
+const MANY = 100
 
 interface Place {
   /** Only those who have looked at this project. */
@@ -30,14 +32,6 @@ interface Place {
 /** A card has been spent on somebody. */
 const met = new Emitter<{ way: Way, userId: string }>()
 
-/** The answer for somebody is lost, and with it whether one of the `cards` that there were has been spent. */
-interface Doubt {
-  way: Way
-  customer: Customer
-  cards: number
-}
-const doubted = new Emitter<Doubt>()
-
 /** People whom a merchant can get to know by spending cards of one kind, and those whom they know by now. */
 export class Customers extends Controller {
   private readonly main = locator.get(MerchantMainController)
@@ -49,24 +43,23 @@ export class Customers extends Controller {
     readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))))
   showsKnown = false
   cardsLeft = 0
-  private doubt?: Doubt
+  private readonly card: CardUse
   /** Whom cards have been spent on meanwhile: a page that was on its way then may still hold them. */
   private readonly metIds = new Set<string>()
 
   constructor(readonly way: Way, private readonly place: Place = {}) {
     super()
+    this.card = new CardUse(way, (before, now, { id }) => (now !== before || this.main.cardShop.wasOpen) && this.knows(id))
   }
 
   override onInit() {
     this.on(met, ({ way, userId }) => {
       if (way !== this.way) return
       this.metIds.add(userId)
-      if (this.doubt?.customer.userId === userId) this.doubt = undefined
       for (const { id } of this.strangers.items.filter(other => other.userId === userId)) this.strangers.remove(id)
       if (this.showsKnown) void this.known.refresh()
       this.countSoon()
     })
-    this.on(doubted, doubt => { if (doubt.way === this.way) this.doubt = doubt })
     this.on(this.main.cardShop.left, this.countSoon)
     this.countSoon()
   }
@@ -102,8 +95,9 @@ export class Customers extends Controller {
     return count
   }
 
+  /** Tells by the way what has become of a card whose answer was lost. */
   countSoon() {
-    this.countCards().catch((error: unknown) => log('[Candidates] the cards were not counted:', error))
+    this.countCards().then(this.lookBack).catch((error: unknown) => log('[Candidates] the cards were not counted:', error))
   }
 
   buyCards() {
@@ -121,51 +115,41 @@ export class Customers extends Controller {
 
   /** Spends a card on somebody, if the merchant has one and agrees. */
   meet(customer: Customer) {
-    const { failure, question } = this.way
+    const { failure, question, open } = this.way
     return this.attempt(failure, async () => {
-      if (this.doubt) {
-        if (await this.clearUp()) return
-        if (!this.isStranger(customer)) return ToastUtil.show('列表已更新，请重新选择')
-      }
+      await whileWanted(this.lookBack())
+      if (this.metIds.has(customer.userId)) return void open(customer)
       await whileWanted(this.countCards().catch(() => {}))             // the last known count will do
       if (this.cardsLeft < 1) await this.offerCard(true)
       else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
-    }, () => ToastUtil.error(this.doubt ? '网络异常，请稍后重试' : failure))
+    }, ToastUtil.error)
   }
 
   private async spendCard(customer: Customer) {
-    const cards = this.cardsLeft
-    let reply: unknown
-    try {
-      reply = await whileBusy(ApiClient.merchant.post(this.way.spend(customer.userId)))
-    } catch (error) {
-      if (!(error instanceof NoAnswerError)) throw error
-      doubted.emit({ way: this.way, customer, cards })
-      if (await this.clearUp()) return
-      throw error
-    }
-    this.opened(customer, reply)
-  }
-
-  /** Finds out by list and count what became of a card whose answer is lost: whether it was spent. Throws as long as they can't be read. */
-  private async clearUp(): Promise<boolean> {
-    const { customer, cards } = this.doubt!
-    const [hasCome, left] = await whileBusy(Promise.all([this.strangers.refresh(), this.countCards()]))
-    if (!hasCome) throw new Error('the list has not come')
-    this.doubt = undefined
-    if (left >= cards || this.isStranger(customer)) return false
-    this.opened(customer)
-    return true
-  }
-
-  private isStranger(customer: Customer) {
-    return this.strangers.items.some(({ userId }) => userId === customer.userId)
-  }
-
-  private opened(customer: Customer, reply?: unknown) {
     const { way } = this
-    met.emit({ way, userId: customer.userId })
-    ToastUtil.success(way.success)
-    void way.open(customer, reply)
+    const { userId, nickname } = customer
+    try {
+      const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, () => ApiClient.merchant.post(way.spend(userId))))
+      met.emit({ way, userId })
+      ToastUtil.success(way.success)
+      void way.open(customer, reply)
+    } catch (cause) {
+      this.countSoon()
+      throw cause instanceof Stopped ? cause : new Error(way.failure, { cause })
+    }
+  }
+
+  private async lookBack(count?: number) {
+    const last = await this.card.lookBack(count)
+    if (last) met.emit({ way: this.way, userId: last.id })
+  }
+
+  /** Whether a card has been spent on somebody. */
+  private async knows(id: string) {
+    for (let current = 1; ; current++) {
+      const { items, hasMore } = readCustomers(await ApiClient.merchant.get(this.way.known, { size: MANY, current }))
+      if (items.some(({ userId }) => userId === id)) return true
+      if (!hasMore || !items.length) return false
+    }
   }
 }

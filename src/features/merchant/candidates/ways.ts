@@ -1,6 +1,8 @@
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { isMerchantIdentity } from '@/services/account/identity'
+import { comeTo } from '@/services/account/visit'
 import type { Customer } from '../records/customer'
 import { chatWith } from './chats'
 
@@ -14,8 +16,8 @@ export interface Way {
   question: string
   success: string
   failure: string
-  /** What the card has opened, with the back end's answer if that came. */
-  open: (customer: Customer, reply: unknown) => unknown
+  /** What the card has opened, with the back end's answer if that came. The merchant may have gone over to the app's other side. */
+  open: (customer: Customer, reply?: unknown) => unknown
 }
 
 /** People who have looked at the merchant's projects. */
@@ -27,11 +29,11 @@ export const unlocking: Way = {
   question: '消耗1张解锁卡获取对方联系方式',
   success: '解锁成功',
   failure: '解锁失败',
-  async open({ userId, nickname }, reply) {
+  async open(customer, reply) {
     const { asText } = new JsonObject(isObject(reply) ? reply : {})
     const phone = asText('phone')
     const wantsToChat = await showConfirmDialog('解锁成功', phone ? `联系方式：${phone}` : '已解锁对方联系方式', '立即沟通', { cancelText: '稍后再聊' })
-    if (wantsToChat) chatWith({ userId, nickname: asText('nickname') || nickname })
+    if (wantsToChat && await comeTo('merchant')) chatWith({ ...customer, nickname: asText('nickname') || customer.nickname })
   },
 }
 
@@ -44,5 +46,7 @@ export const contacting: Way = {
   question: '消耗1张联系卡联系对方',
   success: '联系成功',
   failure: '联系失败',
-  open: chatWith,
+  open(customer) {
+    if (isMerchantIdentity()) chatWith(customer)
+  },
 }

@@ -65,11 +65,13 @@ export class ProjectActions extends Controller {
     return false
   }
 
-  startRefresh({ id }: MerchantProject) {
+  startRefresh(project: MerchantProject) {
     return this.attempt(FAILURE, async () => {
+      const last = await whileWanted(this.projects.refreshCard.lookBack())
+      if (last?.id === project.id) return
       const count = await whileWanted(this.projects.fetchRefreshCardRemain().catch(() => this.projects.refreshCardCount))
       if (count > 0) {
-        if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(id)
+        if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project)
       } else await offerCard('ref_card', true)
     })
   }

@@ -33,13 +33,15 @@ async function open({ verified = true, prepare }: { verified?: boolean, prepare?
 }
 /** What the dialog on top says, which then gets its answer. */
 async function answer(confirms: boolean) {
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()          // a cover that says to wait has none
   const { title, content } = stack.top!.args
   stack.top!.close(confirms)
   return [title, content]
 }
 const page = () => [stack.route, stack.page?.args]
 const toast = () => currentToast.value?.text
+const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const MAYBE_DONE = '没有收到答复，可能已经生效'
 
 test('thousands of projects come page by page, each once, and by state and title', async () => {
   const { c, world, person, titles } = await open()
@@ -100,9 +102,11 @@ test.each([
   ['leading applicants elsewhere', 'apply-redirect', ({ c }: Opened) => c.setApplyRedirect('1006', 1), { applyRedirectMethod: 1 }, '修改成功'],
 ])('%s changes the row once the back end has agreed', async (_, path, act, changed, done) => {
   const opened = await open()
-  const before = { ...opened.row('搬家帮手') }
   await obstruct(`/1006/${path}`)
-  expect([await act(opened), toast()]).toEqual([false, '操作失败，请重试'])
+  expect([await act(opened), toast()]).toEqual([false, MAYBE_DONE])
+  await quiet()
+  const before = { ...opened.row('搬家帮手') }
+  expect(before).not.toMatchObject(changed)
   opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.world.people[0]!
   expect([await act(opened), toast()]).toEqual([false, '项目不存在'])
   expect(opened.row('搬家帮手')).toEqual(before)
@@ -111,6 +115,34 @@ test.each([
   expect(opened.row('搬家帮手')).toEqual({ ...before, ...changed })
 })
 type Opened = Awaited<ReturnType<typeof open>>
+
+test('a project that was paused without an answer says so', async () => {
+  const { c, row } = await open()
+  await obstruct('/1006/status', { lost: true })
+  expect([await c.setStatus('1006', 'paused'), toast()]).toEqual([false, MAYBE_DONE])
+  await expect.poll(() => row('搬家帮手').status).toBe('paused')
+})
+
+test.each([[{}, true], [{ status: 500, times: 2 }, false]])('when the answer to a refresh is lost and the cards count as %j, no second one is spent', async (counting, isKnown) => {
+  const { c, actions, row, purse, hold } = await open()
+  hold('ref_card', 3)
+  const project = row('旧相机清点助手')
+  const refresh = async (of = project) => {
+    const done = actions.startRefresh(of)
+    await answer(true)
+    return done
+  }
+  await obstruct('/refresh', { lost: true })
+  await obstruct('/remain-count', { ms: 0, times: 2 })                      // before the question, and before the request
+  await obstruct('/remain-count', counting)
+  await refresh()
+  expect(toast()).toBe(isKnown ? '使用成功，项目正在获取更多曝光中' : UNKNOWN)
+  await quiet()
+  if (!isKnown) expect([await actions.startRefresh(project), toast(), stack.top?.kind]).toEqual([true, '刷新成功：旧相机清点助手', 'page'])
+  expect(purse.holds('ref_card')).toBe(2)
+  await refresh(c.list.items.find(({ title }) => title !== project.title))
+  expect(purse.holds('ref_card')).toBe(1)
+})
 
 test('a list that was asked for before a project was paused does not take that back', async () => {
   const { c, actions, row } = await open()
@@ -200,7 +232,7 @@ test('a refresh costs a card, and where there is none leads to the shop', async 
 
   hold('ref_card', 1)
   void actions.startRefresh(project)
-  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()
   await obstruct('/project/list', { ms: 500 })
   await answer(true)
   await expect.poll(() => c.list.isRefreshing).toBe(true)

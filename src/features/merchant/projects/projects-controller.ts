@@ -7,6 +7,8 @@ import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { answered, Unsettled } from '@/services/deeds/deed'
+import { CardUse } from '../cards/card-use'
 import { countCards } from '../cards/count-cards'
 import { fetchFinances, type Finances } from '../finances'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -39,6 +41,7 @@ export class ProjectsController extends Controller {
   /** Unknown until they have come. */
   finances?: Finances
   refreshCardCount = 0
+  readonly refreshCard = new CardUse({ card: 'ref_card', success: '刷新成功', failure: '刷新失败' })
 
   override onInit() {
     this.on(this.main.tabChosen, tab => {
@@ -73,7 +76,7 @@ export class ProjectsController extends Controller {
 
   async refreshAll() {
     this.quietly(this.fetchFinanceStats())
-    this.quietly(this.fetchRefreshCardRemain())
+    this.quietly(this.fetchRefreshCardRemain().then(count => this.refreshCard.lookBack(count)))
     await this.list.refresh()
   }
 
@@ -136,7 +139,10 @@ export class ProjectsController extends Controller {
   /** What has changed shows at once, if the project is still in the list. */
   private change(id: string, changes: Partial<MerchantProject>, done: string, send: () => Promise<unknown>) {
     return this.attempt(FAILURE, async () => {
-      await whileBusy(send())
+      await whileBusy(answered(send())).catch((error: unknown) => {
+        if (error instanceof Unsettled) published.emit()
+        throw error
+      })
       ToastUtil.success(done)
       const project = this.list.items.find(project => project.id === id)
       if (project) Object.assign(project, changes)
@@ -144,11 +150,11 @@ export class ProjectsController extends Controller {
     })
   }
 
-  useRefreshCard(id: string) {
+  useRefreshCard({ id, title }: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      await whileBusy(ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
+      const used = this.refreshCard.do({ id, name: title }, () => ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
+      await whileBusy(used).finally(() => void this.refreshAll())
       ToastUtil.success('使用成功，项目正在获取更多曝光中')
-      void this.refreshAll()
     })
   }
 }

@@ -15,6 +15,8 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { UserInfo } from '@/services/account/user-info'
+import { added } from '@/services/deeds/added'
+import { answered, Deed, Unsettled } from '@/services/deeds/deed'
 import { trackPublishSubmit, type PublishSource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { applyRedirects } from '../projects/apply-redirect'
@@ -60,8 +62,12 @@ export class PublishController extends Controller {
   gender?: Gender
   regions: readonly RegionSelection[] = []
 
-  /** Of the new project that was sent without an answer. */
-  private unansweredTitle = ''
+  private readonly publishing = new Deed('project', added(async ({ title }: { title: string }) => {
+    const { items } = await fetchProjects(1, 100, { title })
+    return items.filter(project => project.title === title).length
+  }))
+  /** Of a project that has been published although its answer got lost. */
+  private publishedTitle = ''
   private profile?: UserInfo
   readonly attractionRate = `${(98.1 + Math.random() * 1.7).toFixed(1)}%`
 
@@ -180,10 +186,9 @@ export class PublishController extends Controller {
     const done = this.attempt(`${act}失败，请重试`, async () => {
       if (!projectId && !await this.confirmProfileBeforePublish()) return
       if (this.fault) return ToastUtil.show(this.fault)
-      if (!await this.isWanted()) return
+      if (!projectId && !await this.isWanted()) return
       await this.upload()
-      if (projectId) await ApiClient.merchant.put('/merchant/project', { body: { id: projectId, ...this.written } })
-      else await this.publish()
+      await this.send()
       ToastUtil.success(`${act}成功`)
       published.emit()
       if (!projectId) trackPublishSubmit(this.fromSource, { id: this.categoryId, name: this.categoryName })
@@ -230,22 +235,23 @@ export class PublishController extends Controller {
     }
   }
 
-  private async publish() {
-    const body = this.written
+  private async send() {
+    const { projectId, written } = this
+    const { title } = written
     try {
-      await ApiClient.merchant.post('/merchant/project', { body })
+      if (projectId) await answered(ApiClient.merchant.put('/merchant/project', { body: { id: projectId, ...written } }))
+      else await this.publishing.do({ title }, () => ApiClient.merchant.post('/merchant/project', { body: written }))
     } catch (error) {
-      if (!(error instanceof ApiException)) this.unansweredTitle = body.title
+      if (error instanceof Unsettled) this.own(() => published.emit())                // the merchant returns to lists that may not have it yet
       throw error
     }
   }
 
-  /** A project whose answer got lost may have been published all the same; whether to publish another is up to the merchant. */
+  /** Whether to publish another project like one whose answer got lost is up to the merchant. */
   private async isWanted(): Promise<boolean> {
-    const title = this.unansweredTitle
-    if (!title) return true
-    const { items } = await fetchProjects(1, 10, { title })
-    if (!items.some(project => project.title === title)) return true
+    const last = await this.publishing.settle()
+    if (last?.isDone) this.publishedTitle = last.about.title
+    if (this.publishedTitle !== this.title.trim()) return true
     const content = '你已有一个同名的项目，可能就是刚才提交的。'
     if (this.closed) throw new ApiException(0, content)          // nobody can be asked
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })

@@ -1,29 +1,27 @@
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import type { PageArgs } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
-import { CURRENT_IDENTITY } from '@/services/account/identity'
 import { obstruct } from '@/testing/obstruct'
-import { quiet, startApp, stopServers } from '@/testing/start-app'
+import { quiet, stopServers } from '@/testing/start-app'
+import { startMerchant } from '@/testing/start-merchant'
 import type { Person } from '../../../../sandbox/people/people'
 import { MerchantMainController } from '../merchant-main-controller'
 import { published } from '../projects/published'
 import { PublishController } from './publish-controller'
 
 afterAll(stopServers)
+afterEach(() => vi.restoreAllMocks())
 
 const newProject = { categoryId: '3', categoryName: '副业项目', fromSource: 'tab_fab' } as const
 
 /** 阿泽 has opened the form. */
 async function openForm(args: PageArgs['/merchant/publish'] = newProject, changes: Partial<Person> = {}) {
-  const app = await startApp()
-  const me = Object.assign(app.world.people[1]!, changes)
-  await app.storage.setString('xj_merchant_access_token', app.world.signIn(me, 'merchant').accessToken)
-  await app.storage.setString(CURRENT_IDENTITY, 'merchant')
-  stack.replaceAll('/merchant/main')
+  const app = await startMerchant()
+  const me = Object.assign(app.person, changes)
   const main = locator.share(MerchantMainController, stack.top!)
   const c = locator.use(PublishController, stack.open('/merchant/publish', args))
   await expect.poll(() => c.tags.length && (c.isLoaded || c.failure)).toBeTruthy()
@@ -112,10 +110,39 @@ test('a project that is left while its pictures are on their way is published wi
   expect(world.projects.of(me.id)[0]).toMatchObject({ images: [expect.stringMatching(/1$/)], contacts: [{ contactValue: expect.stringMatching(/2$/) as string }] })
 })
 
+/** The next project is published, but its answer is lost, and so is the list that would tell. */
+async function loseAnswer(questionsBefore = 1) {
+  await obstruct('/merchant/project', { lost: true })
+  await obstruct('/merchant/project/list', { ms: 0, times: questionsBefore })
+  await obstruct('/merchant/project/list')
+}
+const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+
+test('a project whose answer is lost is published once, as its list tells', async () => {
+  const { c, me, world } = await openForm()
+  Object.assign(c, written, { redirectMethod: 3 })
+  await obstruct('/merchant/project', { lost: true })
+  await c.submit()
+  expect([currentToast.value?.text, stack.route, world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗').length]).toEqual(['发布成功', '/merchant/main', 1])
+})
+
+test.each([[newProject, UNKNOWN], [{ projectId: '1002' }, '没有收到答复，可能已经生效']])('who leaves the form %j after a lost answer returns to fresh lists', async (args, text) => {
+  const { c } = await openForm(args)
+  Object.assign(c, written, { redirectMethod: 3 })
+  const heard = vi.fn()
+  published.listen(heard)
+  if ('projectId' in args) await obstruct('/merchant/project', { lost: true })
+  else await loseAnswer()
+  await c.submit()
+  expect([currentToast.value?.text, stack.route, heard.mock.calls.length]).toEqual([text, '/merchant/publish', 0])
+  c.close()
+  expect(heard).toHaveBeenCalledOnce()
+})
+
 test('whoever has left and would have to be asked reads that nothing was published', async () => {
   const { c, me, world } = await openForm()
   Object.assign(c, written, { redirectMethod: 3 })
-  await obstruct('/merchant/project', { reply: { code: 'lost' } })
+  await loseAnswer()
   await c.submit()
   await obstruct('/merchant/project/list', { ms: 100 })
   const done = c.submit()
@@ -196,11 +223,14 @@ test.each([[true, 1, '/merchant/main'], [false, 2, '/merchant/main'], [undefined
     const { c, world, me } = await openForm()
     Object.assign(c, written, { redirectMethod: 3 })
     const published = () => world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗').length
-    for (const [obstacle, arrived] of [[{ status: 500 }, 0], [{ reply: { code: 'lost' } }, 1]] as const) {
-      await obstruct('/merchant/project', obstacle)
-      await c.submit()
-      expect([currentToast.value?.text, published()]).toEqual(['发布失败，请重试', arrived])
-    }
+    await obstruct('/merchant/project')
+    await c.submit()
+    await c.submit()                                                        // isn't sent: the first may still be under way
+    expect([currentToast.value?.text, published()]).toEqual([UNKNOWN, 0])
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 31_000)
+    await loseAnswer(2)
+    await c.submit()
+    expect([currentToast.value?.text, published()]).toEqual([UNKNOWN, 1])
     const done = c.submit()
     await expect.poll(() => stack.top?.kind).toBe('dialog')
     stack.top!.close(answer)

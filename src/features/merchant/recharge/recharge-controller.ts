@@ -20,7 +20,7 @@ const NO_ANSWER = '网络异常，请稍后重试'
 
 const payment: Payment<KeptOrder> = {
   what: 'recharge', orderFor: ({ orderNo }) => rechargeOrder(orderNo), cancelText: '取消支付', paidText: '确认支付', over: '充值未支付',
-  earlier: { title: '上次的充值还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' },
+  earlier: { title: '正在确认上次的充值', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' },
 }
 
 const isAmount = (text: string) => /^\d+(\.\d{1,2})?$/.test(text) && Number(text) > 0

@@ -23,7 +23,7 @@ const DUE = [0, 2]
 const payment: Payment<KeptOrder> = {
   what: 'auth_card', orderFor: ({ orderNo }) => ({ ask: async () => await isPaid(orderNo) ? 'paid' : undefined }),
   cancelText: '取消', paidText: '我已支付', over: '订单已关闭', mayGoBack: () => false,
-  earlier: { title: '上次的认证费用还没有到账', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
+  earlier: { title: '正在确认上次的认证费用', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
 }
 
 /** The fee of a verification: it buys the merchant an auth card, which the verification uses up. */

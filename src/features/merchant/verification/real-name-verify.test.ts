@@ -29,10 +29,7 @@ beforeEach(async () => {
   vi.clearAllMocks()
 })
 afterEach(() => void vi.useRealTimers())
-afterAll(() => {
-  vi.unstubAllGlobals()
-  stopServers()
-})
+afterAll(stopServers)
 
 const asked = (path: string) => app.world.log.filter(request => request.endsWith(path)).length
 const submits = () => asked('face-auth/submit')

@@ -224,3 +224,11 @@ describe('the WeChat account', () => {
     expect([wechat.bound, wechat.busy, text]).toEqual([false, false, expected])
   })
 })
+
+test.each([['granted', '通知已开启'], ['denied', '通知未开启']] as const)('where notifications are %s and the phone has no settings to open, it is said where that is changed', async (state, text) => {
+  const { phone } = await startApp()
+  phone.notifications = state
+  vi.spyOn(platform.permissions, 'openPushSettings').mockResolvedValue(false)
+  await locator.put(SettingsController).openNotification()
+  expect(stack.top!.args.content).toContain(text)
+})

@@ -6,6 +6,7 @@ import { stack, type Layer } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { fetchCode } from '@/core/ui/layers/fetch-code'
+import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -65,8 +66,11 @@ export class SettingsController extends Controller {
   }
 
   openNotification = async () => {
+    const { permissions } = platform
     try {
-      await platform.permissions.openPushSettings()
+      if (await permissions.openPushSettings()) return
+      const state = await permissions.notificationStatus() === 'granted' ? '已开启' : '未开启'
+      showNoticeDialog('消息通知', `通知${state}，可以在浏览器的网站设置里修改`)
     } catch (error) {
       log('[Mine] openNotification error:', error)
     }

@@ -9,6 +9,8 @@ export interface Fee extends KeptOrder {
   cancelUrl: string
   title: string
   time: number
+  /** The person has been led to the application that it is for. */
+  isTold?: true
 }
 
 export const canBeAsked = ({ orderNo, queryUrl }: Fee) => Boolean(orderNo && queryUrl)

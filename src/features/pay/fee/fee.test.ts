@@ -109,6 +109,20 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     dialog.leave()
     end(1)
   }, [0, 1, 1], [1, 1, 1]],
+  ['is processed when the phone has no room left', async () => {
+    app.phone.alipayReply.resultStatus = '8000'
+    const sizes = new Map<string, number>()
+    vi.spyOn(platform.store, 'write').mockImplementation(async (key, value) => {
+      const size = String(value).length
+      if (size <= (sizes.get(key) ?? size)) return Boolean(sizes.set(key, size) && app.phone.stored.set(key, value))
+      app.phone.stored.delete(key)
+      return false
+    })
+    const dialog = await goToPay('alipay')
+    await expect.poll(() => dialog.isConfirming).toBe(true)
+    dialog.leave()
+    end(1)
+  }, [0, 1, 1], [1, 1, 1]],
   ['is paid when the app has died', async () => {
     await goToPay()
     await look()
@@ -171,12 +185,24 @@ test('a fee that was paid before a logout serves the person who has paid it, and
   expect(counts()).toEqual([1, 1, 1])
 })
 
-test('a fee that arrived while the app was gone is told once, and leads to its project', async () => {
-  await goToPay()
-  stack.replaceAll('/main')                             // the app dies
-  await offerPaidApplications()
-  expect(stack.top!.kind).toBe('page')
-  end(1)
+test.each([
+  ['while the app was gone', async () => {
+    await goToPay()
+    stack.replaceAll('/main')                           // the app dies
+    await offerPaidApplications()
+    expect(stack.top!.kind).toBe('page')
+    end(1)
+  }],
+  ['right before the app died', async () => {
+    await obstruct('/apply/submit')
+    await goToPay()
+    end(1)
+    inWechat(0)
+    await expect.poll(() => toast).toBe('没有收到答复，可能已经生效')
+    stack.replaceAll('/main')
+  }],
+])('a fee that arrived %s is told once, and leads to its project', async (_, arrive) => {
+  await arrive()
   for (const answer of [true, undefined]) {
     const offered = offerPaidApplications()
     if (answer) await expect.poll(() => stack.top!.args.title).toBe('报名费已支付')

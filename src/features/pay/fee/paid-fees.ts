@@ -6,7 +6,7 @@ import { feeName } from './run-payment-verification'
 const DAY = 24 * 3_600_000
 
 /**
- * Fees of the last day that have been paid while nobody was there to apply: the phone may have ended the app while the pay app was open.
+ * Fees of the last day that have been paid without an application: the phone may have ended the app while the pay app was open, or right after.
  * Each is answered once, for a project that `isOpen` to an application.
  */
 export async function takePaidFees(isOpen: (projectId: string) => Promise<boolean>) {
@@ -16,10 +16,11 @@ export async function takePaidFees(isOpen: (projectId: string) => Promise<boolea
     try {
       const kept = await keptOrder<Fee>(name)
       const fee = await kept.read()
-      if (!fee || fee.isPaid || !canBeAsked(fee) || Math.abs(Date.now() - fee.time) > DAY || await orderFor(fee).ask() !== 'paid') continue
+      if (!fee || fee.isTold || !canBeAsked(fee) || Math.abs(Date.now() - fee.time) > DAY) continue
+      if (!fee.isPaid && await orderFor(fee).ask() !== 'paid') continue
       const projectId = name.slice(start.length)
       if (!await isOpen(projectId)) continue
-      await kept.update(fee, { isPaid: true })
+      await kept.update(fee, { isPaid: true, isTold: true })
       paid.push({ projectId, title: fee.title })
     } catch (error) {
       log('[Pay] a kept fee:', error)

@@ -1,3 +1,4 @@
+import { log } from '@/core/utils/log'
 import { kept, keptKeys } from '@/services/deeds/kept'
 
 export interface KeptOrder {
@@ -18,16 +19,19 @@ const CLEARING = 24 * 3_600_000
 export async function keptOrder<O extends KeptOrder>(what: string) {
   const { read, change } = await kept<O>(`order_${what}`, { lasting: true })
   const changeThis = ({ orderNo }: O, next: (order: O) => O | undefined) => change(now => now?.orderNo === orderNo ? next(now) : now)
+  /** A full phone keeps the order as it was. */
+  const update = (order: O, changes: Partial<O>) =>
+    changeThis(order, now => ({ ...now, ...changes })).catch((error: unknown) => log('[Pay] an order stays as it was:', error))
   return {
     read,
     /** Before it is paid. Answers the order that counts: this one or an earlier one. */
     begin: async (order: O) => (await change(now => now ?? order))!,
     forget: (order: O) => changeThis(order, () => undefined),
-    update: (order: O, changes: Partial<O>) => changeThis(order, now => ({ ...now, ...changes })),
+    update,
     /** For its dialog: whether the money is on its way, and what to do when it is. */
     clearing: (order: O) => ({
       isConfirming: Date.now() - (order.taken ?? 0) < CLEARING,
-      onConfirming: () => changeThis(order, now => ({ ...now, taken: Date.now() })),
+      onConfirming: () => update(order, { taken: Date.now() } as Partial<O>),
     }),
   }
 }

@@ -4,10 +4,12 @@ import { ApiClient } from '@/core/net/api-client'
 import { ApiException } from '@/core/net/api-exception'
 import { idValue, writeJson } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import { forgetFee } from '@/features/pay/fee/run-payment-verification'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
+import { answered } from '@/services/deeds/deed'
 import type { ProjectCard } from '@/services/project-card'
 import type { ProjectSource } from '../project-source'
 import { parseApplyContacts } from './contact-entry'
@@ -20,7 +22,7 @@ export const applied = new Emitter<{ id: string, publisher: string, applyId: str
 
 /** Runs `apply`, unless an application to the same project is under way, from whatever page. */
 export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T>): Promise<T | undefined> {
-  if (underWay.has(id)) return undefined
+  if (underWay.has(id)) return void ToastUtil.show('正在报名，请稍候')
   underWay.add(id)
   try {
     return await apply()
@@ -41,7 +43,7 @@ export async function submitApplication(path: string, project: ProjectCard, { so
   let publisher = ''
   banners.pause()
   try {
-    const reply = new JsonObject(await ApiClient.user.post(path, { body }))
+    const reply = new JsonObject(await answered(ApiClient.user.post(path, { body })))
     void forgetFee(project)
     publisher = merchantImId(reply.asText('mchImAccount') || project.mchUserId || '')
     const applyId = reply.asText('applyId') ?? ''

@@ -170,7 +170,7 @@ test('a server that is down leaves everything as it was: banners show, and the n
   const { detail, applications } = await look('chat')
   await obstruct('/apply/submit')
   await onApplyTap(detail)
-  expect([toast(), applications(), detail.applyStatus, detail.applying]).toEqual(['报名失败', 0, 'notApplied', false])
+  expect([toast(), applications(), detail.applyStatus, detail.applying]).toEqual(['没有收到答复，可能已经生效', 0, 'notApplied', false])
   locator.get(InAppBannerService).showMessageBanner({ text: '你好' } as ImMessage)
   expect(currentBanner.value).toBeDefined()
   void onApplyTap(detail)
@@ -180,7 +180,7 @@ test('a server that is down leaves everything as it was: banners show, and the n
 const unreadable = { reply: { code: '' } }
 test.each([
   ['is known at once', false, '报名成功'],
-  ['is asked for before another one is sent', true, '报名失败'],
+  ['is asked for before another one is sent', true, '没有收到答复，可能已经生效'],
 ])('an application that has arrived without an answer counts: how it stands %s', async (_, statusFails, said) => {
   const { detail, applications, world } = await look('chat')
   await obstruct('/apply/submit', unreadable)

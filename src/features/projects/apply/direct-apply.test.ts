@@ -54,7 +54,7 @@ test.each<[string, Partial<ProjectCard>, object?]>([
 
 test.each([
   ['counts', {}, 1, '报名成功', 'applied'],
-  ['has failed', { status: 500 }, 0, '报名失败', 'notApplied'],
+  ['has failed', { status: 500 }, 0, '没有收到答复，可能已经生效', 'notApplied'],
 ])('whoever has opened the project meanwhile stays there and reads that the application %s', async (_, obstacle, count, told, status) => {
   const { card, applications } = await start()
   await obstruct('/direct-submit', { ms: 100, ...obstacle })

@@ -21,6 +21,8 @@ export class ProjectSearch extends Controller {
   readonly list = this.part(new PagedList<ProjectCard, string>(cursor => this.fetch(cursor)))
   /** Come with an answer that has no results. */
   recommendations: readonly ProjectCard[] = []
+  /** There were results, though the person may have applied to all of them since. */
+  private hasFound = false
   private lastBody: Record<string, unknown> = {}
 
   constructor(readonly word: string, private readonly isHotWord = false) {
@@ -31,7 +33,7 @@ export class ProjectSearch extends Controller {
   get shown() {
     const { list, recommendations } = this
     const items = list.items.length ? list.items : recommendations
-    return { ...list.shown, items, failed: list.failed && !items.length }
+    return { ...list.shown, items, failed: list.failed && !items.length, empty: this.hasFound ? '搜到的项目您都已报名' : '未找到相关项目' }
   }
 
   open = (project: ProjectCard) => {
@@ -53,6 +55,7 @@ export class ProjectSearch extends Controller {
       next: answer.get('hasMore') === true ? next : undefined,
       taken: () => {
         this.lastBody = body
+        this.hasFound ||= results.items.length > 0
         this.recommendations = recommendations
         const { pages } = this.list
         if (pages > 1 && results.items.length) AnalyticsService.trackEvent('search_result_scroll', { keyword: this.word, page: String(pages) })

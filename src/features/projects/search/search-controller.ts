@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { within } from '@/core/utils/within'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import type { RemoteAppConfig } from '@/services/config/remote-app-config'
@@ -9,11 +10,15 @@ import { Rankings } from '../ranks/rankings'
 import { ProjectSearch } from './project-search'
 import { SearchHistory } from './search-history'
 
+/** The page does without hot words that take longer, in ms. */
+const PATIENCE = 2000
+
 export class SearchController extends Controller {
   /** What stands in the search box. */
   text = ''
   history = SearchHistory.read()
-  hotWords: readonly string[] = []
+  /** Not there until it is clear whether any come: what stands below them then stays where it is. */
+  hotWords?: readonly string[]
   readonly rankings = rankingsOf(locator.get(DeviceConfigService).config)
   /** The search whose results are shown; the page's start without one. */
   shown?: ProjectSearch
@@ -67,12 +72,8 @@ export class SearchController extends Controller {
   }
 
   private async loadHotWords() {
-    try {
-      const words = await ApiClient.user.get('/app/project/hotword/list')
-      if (Array.isArray(words)) this.hotWords = words.filter(word => typeof word === 'string')
-    } catch {
-      // The page does without them.
-    }
+    const words = await within(PATIENCE, ApiClient.user.get('/app/project/hotword/list')).catch(() => undefined)
+    this.hotWords = Array.isArray(words) ? words.filter(word => typeof word === 'string') : []
   }
 }
 

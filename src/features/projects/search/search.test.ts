@@ -108,6 +108,8 @@ test('a hot word finds projects of its own kind; one that took one tap to apply 
   await c.shown!.open(direct)
   expect(c.shown!.list.items).not.toContain(direct)
   expect(world.projects.application(world.people[0]!, world.projects.byId(direct.id))).toBeDefined()
+  for (const { id } of c.shown!.list.items) c.shown!.list.remove(id)
+  expect(c.shown!.shown.empty).toBe('搜到的项目您都已报名')
 
   await c.shown!.open({ ...direct, directSignupEnabled: 0 })
   expect(stack.top).toMatchObject({

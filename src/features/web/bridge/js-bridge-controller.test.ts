@@ -16,10 +16,7 @@ beforeEach(async () => {
   vi.stubGlobal('location', new URL(settings.webHost))
   stack.open('/main')
 })
-afterAll(() => {
-  vi.unstubAllGlobals()
-  stopServers()
-})
+afterAll(stopServers)
 
 function open(args: Record<string, unknown> = {}) {
   const layer = stack.open('/jsBridgeWebView', { url: '/h5/commands', ...args })

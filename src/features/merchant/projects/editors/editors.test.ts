@@ -6,6 +6,7 @@ import { currentToast, ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
+import type { Project } from '../../../../../sandbox/projects/project'
 import { AutoReply } from './auto-reply'
 import { ProjectAutoRepliesController } from './project-auto-replies-controller'
 import { ProjectContactsController } from './project-contacts-controller'
@@ -46,8 +47,9 @@ function move(c: ProjectAutoRepliesController, from: number, to: number) {
   return c.sort(ids)
 }
 
+const UNKNOWN = '上一次的结果还不确定，请稍后再试'
 const contactChanges = {
-  add: ['/contact', '添加失败，请重试', 'a,b,x', (c: ProjectContactsController) => {
+  add: ['/contact', UNKNOWN, 'a,b,x', (c: ProjectContactsController) => {
     c.startAdding('wechat')
     c.adding!.text = ' x '
     return c.save(c.adding!)
@@ -61,7 +63,7 @@ const contactChanges = {
   remove: ['/contact/900', '删除失败，请重试', 'b', (c: ProjectContactsController) => c.remove(c.contacts[0]!)],
 } as const
 const replyChanges = {
-  add: ['/auto-reply', '添加失败，请重试', 'a,b,c,x', (c: ProjectAutoRepliesController) => {
+  add: ['/auto-reply', UNKNOWN, 'a,b,c,x', (c: ProjectAutoRepliesController) => {
     c.startAdding('text')
     c.adding!.text = 'x'
     return c.save(c.adding!)
@@ -97,6 +99,22 @@ test.each(each(replyChanges))('auto-replies: %s %s', async (name, outcome, [path
   expect([shownReplies(c), project.autoReplies!.map(({ content }) => content).join()]).toEqual([expected, expected])
   if (!works) expect(currentToast.value?.text).toBe(outcome === 'is refused' ? REFUSAL : failure)
   expect(c.drafts.map(({ text }) => text), 'what was typed').toEqual(!works && (name === 'add' || name === 'edit') ? ['x'] : [])
+})
+
+test.each([
+  ['contact', ProjectContactsController, () => contactChanges.add[3], ({ contacts }: Project) => contactsOf(contacts), 'a,b,x'],
+  ['auto-reply', ProjectAutoRepliesController, () => replyChanges.add[3], ({ autoReplies }: Project) => autoReplies!.map(({ content }) => content).join(), 'a,b,c,x'],
+] as const)('a new %s whose answer is lost is added once', async (one, type, add, listOf, all) => {
+  const { c, project } = await open<ProjectContactsController | ProjectAutoRepliesController>(type)
+  const path = one === 'contact' ? '/contacts' : '/auto-replies'
+  await obstruct(`/${one}`, { lost: true })
+  await obstruct(path, { ms: 0 })                                           // asked right before
+  await obstruct(path)
+  await add()(c as never)
+  expect([currentToast.value?.text, listOf(project), c.drafts.length]).toEqual([UNKNOWN, all, 1])
+  await c.save(c.drafts[0] as never)
+  await quiet()
+  expect([listOf(project), c.drafts.length, 'contacts' in c ? shownContacts(c) : shownReplies(c)]).toEqual([all, 0, all])
 })
 
 test('quick taps on a switch end as they look, and an edit meanwhile keeps both', async () => {

@@ -33,7 +33,8 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
     const isSaved = key
       ? await draft.save('修改失败，请重试', () => this.update(key, reply => ({ ...reply, content: draft.content })))
       : await draft.save('添加失败，请重试', () => this.add({ replyType: type, content: draft.content }, reply => {
-        this.list = [...this.list, ...this.read([reply])]
+        if (reply) this.list = [...this.list, ...this.read([reply])]
+        else void this.load()
       }))
     if (isSaved) this.cancel(draft)
   }

@@ -6,7 +6,17 @@ import type { Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { added } from '@/services/deeds/added'
+import { Deed } from '@/services/deeds/deed'
 import type { Draft } from './draft'
+
+/** What is added to a project, by the project's path. */
+interface Addition {
+  root: string
+  body: object
+}
+
+const holds = (body: object) => (entry: object) => JSON.stringify({ ...entry, ...body }) === JSON.stringify(entry)
 
 /**
  * What applicants to one project get, which its publisher looks after in a sheet. Every change is sent at once, after those before it.
@@ -21,6 +31,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   /** Off the sheet, while the back end is still asked. */
   private leaving: readonly string[] = []
   private lastChange: Promise<unknown> = Promise.resolve()
+  private addition!: Deed<Addition, number>
   /** The project's path at the back end. */
   protected root = ''
 
@@ -31,6 +42,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.root = path`/merchant/project/${projectId}`
+    this.addition = new Deed(this.names.one, added(async ({ root, body }) => (await this.fetch(root)).map(this.bodyOf).filter(holds(body)).length))
     guardForm(this, layer)
     void this.load()
   }
@@ -40,9 +52,8 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     const isNewest = this.turn()
     this.isLoading = true
     try {
-      const reply = await this.inOrder(() => ApiClient.merchant.get(`${this.root}/${this.names.all}`))
-      if (!Array.isArray(reply)) throw new TypeError('the reply is no list')
-      if (isNewest()) Object.assign(this, { list: this.read(reply), loadFailed: false })
+      const list = await this.inOrder(() => this.fetch(this.root))
+      if (isNewest()) Object.assign(this, { list, loadFailed: false })
       return true
     } catch (error) {
       log(`[Projects] fetching ${this.names.all} failed:`, error)
@@ -51,6 +62,12 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     } finally {
       if (isNewest()) this.isLoading = false
     }
+  }
+
+  private async fetch(root: string) {
+    const reply = await ApiClient.merchant.get(`${root}/${this.names.all}`)
+    if (!Array.isArray(reply)) throw new TypeError('the reply is no list')
+    return this.read(reply)
   }
 
   protected get entries(): readonly Entry[] {
@@ -89,8 +106,11 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     this.leaving = this.leaving.filter(other => other !== key)
   }
 
-  protected add = (body: object, taken: (reply: unknown) => void = () => {}) =>
-    this.inOrder(async () => taken(await ApiClient.merchant.post(`${this.root}/${this.names.one}`, { body })))
+  /** Nothing comes to `taken` when only the list has told that the entry was added. */
+  protected add = (body: object, taken: (reply: unknown) => void = () => {}) => this.inOrder(async () => {
+    const { root } = this
+    taken(await this.addition.do({ root, body }, () => ApiClient.merchant.post(`${root}/${this.names.one}`, { body })))
+  })
 
   /** Sends the entry as `changed` makes it of what the back end has by then. */
   protected async update(key: string, changed: (entry: Entry) => Entry) {
