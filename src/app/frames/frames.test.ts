@@ -114,7 +114,7 @@ describe('a launcher shortcut', () => {
     main.switchTab(1)
     stack.open('/mine/settings')
     phone.shortcuts.emit('HOT_JOBS')
-    expect([stack.layers.length, stack.route, main.currentTab]).toEqual([1, '/main', 0])
+    await expect.poll(() => [stack.layers.length, stack.route, main.currentTab]).toEqual([1, '/main', 0])
   })
 
   test('to the jobs leaves the merchant side', async () => {

@@ -4,6 +4,7 @@ import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { CURRENT_IDENTITY } from '@/services/account/identity'
+import { visit } from '@/services/account/visit'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ComplaintCreateController } from './complaint-create-controller'
@@ -203,6 +204,18 @@ test('who goes back from a complaint that they have begun is asked first', async
   }
   locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' }))
   expect(stack.back()).toBe(true)
+})
+
+test('a link to the other side of the app asks before it takes away a complaint that was begun', async () => {
+  await start()
+  locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' })).description = '说好的猫不在家'
+  for (const [answer, route] of [[true, '/complaint'], [false, '/merchant/balance']] as const) {
+    const visited = visit('/merchant/balance')
+    await expect.poll(() => stack.top?.kind).toBe('dialog')
+    stack.top!.close(answer)
+    await visited
+    expect(stack.route).toBe(route)
+  }
 })
 
 test('a reply that arrives after its form was left stands in the complaint, which outlasts a lost connection', async () => {

@@ -3,6 +3,7 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
 import { stack } from '@/core/stack'
+import { mayLeaveForms } from '@/core/ui/forms/guard-form'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -40,6 +41,7 @@ export async function switchTo(to: Identity, source?: SwitchSource): Promise<boo
 
 async function change(to: Identity): Promise<boolean> {
   const auth = locator.get(AuthService)
+  if (!await mayLeaveForms()) return false
   if (to === 'merchant' && !await ensureLoggedIn()) return false
   const { login } = auth
   if (!await whileBusy(enter(to, login)) || auth.login !== login) return false

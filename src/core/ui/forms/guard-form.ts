@@ -8,11 +8,22 @@ interface Form {
   readonly busy: boolean
 }
 
+const open = new Set<Form>()
+
+const wouldBeLost = ({ busy, isWritten }: Form) => !busy && isWritten
+const isGivenUp = async () =>
+  await showConfirmDialog('放弃已填写的内容？', '离开后，没有提交的内容不会保留', '继续填写', { cancelText: '放弃' }) === false
+
 /** Asks whoever goes back before what they have written is lost. */
-export const guardForm = (form: Form, layer: Layer) => layer.guard(() => {
-  if (form.busy || !form.isWritten) return true
-  void showConfirmDialog('放弃已填写的内容？', '离开后，没有提交的内容不会保留', '继续填写', { cancelText: '放弃' }).then(stays => {
-    if (stays === false) layer.close()
+export function guardForm(form: Form, layer: Layer) {
+  open.add(form)
+  void layer.result.then(() => open.delete(form))
+  layer.guard(() => {
+    if (!wouldBeLost(form)) return true
+    void isGivenUp().then(leaves => leaves && layer.close())
+    return false
   })
-  return false
-})
+}
+
+/** Asks the same before all pages make room, as for the other side of the app. Answers whether they may. */
+export const mayLeaveForms = async () => ![...open].some(wouldBeLost) || isGivenUp()
