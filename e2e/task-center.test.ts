@@ -63,6 +63,24 @@ test('a row counts down, and at the end everything is loaded once', async () => 
   expect(asked()).toBe(before + 1)
 })
 
+test('who is offline when a row has counted down gets it anew once they are back', async () => {
+  const { page, context, see, asked, player, settled } = await openTab()
+  player.day.turns.TREASURE_CHEST.take()
+  await page.locator('nav button', { hasText: '活动' }).tap()
+  await see(/^00:01:[23]\d$/).waitFor()
+  await settled()
+  const before = asked()
+  await context.setOffline(true)
+  await page.clock.runFor(95_000)
+  await context.setOffline(false)
+  await page.clock.runFor(11_000)
+  await expect.poll(asked).toBe(before + 1)
+  await settled()
+  await page.clock.runFor(30_000)
+  await settled()
+  expect(asked()).toBe(before + 1)
+})
+
 test.each([3, 3600])('a clock that is put back by %i s makes nothing ready, and what is left is asked for at once', async seconds => {
   const { page, see, asked, player, settled } = await openTab()
   const { TREASURE_CHEST, RED_PACKET_RAIN } = player.day.turns

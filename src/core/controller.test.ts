@@ -6,6 +6,7 @@ import { Emitter } from './emitter'
 import { locator } from './locator'
 import { ApiException } from './net/api-exception'
 import { Stack } from './stack'
+import { Stopped } from './stopped'
 import { currentToast } from './ui/notes/toast-util'
 
 const source = shallowRef(0)
@@ -215,4 +216,9 @@ test('an attempt takes no second tap, and tells why it failed', async () => {
   expect(await page.attempt('保存失败', async () => { throw new Error('no connection') })).toBe(false)
   expect(currentToast.value?.text).toBe('保存失败')
   expect(await page.attempt('保存失败', async () => undefined)).toBe(true)
+
+  page.close()
+  currentToast.value = undefined
+  await page.attempt('保存失败', async () => { throw new Stopped() })
+  expect(currentToast.value).toBeUndefined()
 })

@@ -72,10 +72,10 @@ export function readEntries<T>(list: unknown, read: (entry: unknown) => T): T[] 
   })
 }
 
-/** The entries of a list's page, and how many came: one whose entries can't be read is no empty one. */
+/** The entries of a list's page, and how many came: one whose entries can't be read is no empty one. What is no list at all counts as such an entry. */
 export function readPage<T>(list: unknown, read: (entry: unknown) => T) {
   const items = readEntries(list, read)
-  const came = Array.isArray(list) ? list.length : 0
+  const came = Array.isArray(list) ? list.length : Number(Boolean(list))
   return { items, came, isUnreadable: came > 0 && !items.length }
 }
 

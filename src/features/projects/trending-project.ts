@@ -1,5 +1,6 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
+import { Stopped } from '@/core/stopped'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -9,12 +10,11 @@ import { FeedItem } from './feed-item'
 export async function trendingProjectId(): Promise<string | undefined> {
   try {
     const reply = await whileWanted(ApiClient.user.post('/app/project/ad/trending', { body: { size: 1 } }))
-    if (reply === undefined) return
     const id = Array.isArray(reply) && isObject(reply[0]) ? FeedItem.fromJson(reply[0]).project?.id : undefined
     if (!id) throw new Error('there is none')
     return id
   } catch (error) {
     log('[activity] 浏览项目失败:', error)
-    ToastUtil.error('获取项目失败')
+    if (!(error instanceof Stopped)) ToastUtil.error('获取项目失败')
   }
 }

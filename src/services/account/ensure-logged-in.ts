@@ -1,5 +1,6 @@
 import { locator } from '@/core/locator'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { messageOf } from '@/core/net/api-exception'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
@@ -38,13 +39,13 @@ export async function ensureLoggedIn({ phone, force = false }: Wishes = {}): Pro
   gateOpen = true
   let controller: Login | undefined
   try {
-    const { prepareLoginController, useDialogLoginStyle } = await whileBusy(loadLogin())
+    const { prepareLoginController, useDialogLoginStyle } = await whileWanted(loadLogin())
     controller = prepareLoginController(phone)
     return await within(GATE_LIMIT, controller.oneKeyLogin(useDialogLoginStyle()))
   } catch (error) {
     log('[Login] gate:', error)
     if (controller) controller.giveUp()
-    else ToastUtil.show('网络异常，请稍后重试')     // the login's code could not be fetched
+    else ToastUtil.show(messageOf(error, '网络异常，请稍后重试'))     // the login's code could not be fetched
     return false
   } finally {
     gateOpen = false

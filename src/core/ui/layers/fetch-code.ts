@@ -1,11 +1,12 @@
+import { messageOf } from '../../net/api-exception'
 import { ToastUtil } from '../notes/toast-util'
-import { whileBusy } from './while-busy'
+import { whileWanted } from './while-busy'
 
-/** Waits for code that a tap needs now. Nothing when it can't be fetched: the person has then read so, and may tap again. */
+/** Waits for code that a tap needs now. Nothing when it can't be fetched, which the person has then read, or when they have given up. */
 export async function fetchCode<T>(code: Promise<T>): Promise<T | undefined> {
   try {
-    return await whileBusy(code)
-  } catch {
-    ToastUtil.show('网络异常，请稍后重试')
+    return await whileWanted(code)
+  } catch (error) {
+    ToastUtil.show(messageOf(error, '网络异常，请稍后重试'))
   }
 }

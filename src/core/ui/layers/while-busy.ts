@@ -1,5 +1,5 @@
-import { Completer } from '../../completer'
 import { stack, type Layer } from '../../stack'
+import { Stopped } from '../../stopped'
 import BusyView from './BusyView.vue'
 
 const PATIENCE = 400
@@ -25,8 +25,9 @@ export async function whileBusy<T>(work: Promise<T>, text = '加载中...', give
   }
 }
 
-/** The same for what costs nothing: the person need not wait for it, and the answer is nothing then. */
-export function whileWanted<T>(work: Promise<T>): Promise<T | undefined> {
-  const givenUp = new Completer<undefined>()
-  return whileBusy(Promise.race([work, givenUp.promise]), undefined, () => givenUp.complete(undefined))
+/** The same for what costs nothing: the person need not wait for it, and what they have begun is `Stopped` then. */
+export function whileWanted<T>(work: Promise<T>): Promise<T> {
+  let giveUp!: () => void
+  const givenUp = new Promise<never>((_resolve, reject) => { giveUp = () => reject(new Stopped()) })
+  return whileBusy(Promise.race([work, givenUp]), undefined, giveUp)
 }

@@ -18,9 +18,7 @@ export async function browseProject({ browseSeconds }: Task) {
   const events = locator.put(TaskEvents)
   let page: Layer | undefined
   const amount = await events.earn(taskCode, async () => {
-    const hottest = await whileWanted(hottestProject())
-    if (!hottest) return undefined
-    const { projectId, request } = hottest
+    const { projectId, request } = await whileWanted(hottestProject())
     if (!projectId) return void ToastUtil.error('获取项目失败')
     const look = lookAtProject(projectId, browseSeconds, request)
     page = look.page

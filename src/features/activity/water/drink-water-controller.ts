@@ -51,7 +51,7 @@ export class DrinkWaterController extends Controller {
   async reload() {
     if (this.closed) return
     const isNewest = this.turn()
-    const home = await loadWaterHome()
+    const home = await askHome().catch(() => undefined)       // the card stays as it is
     if (home && isNewest()) this.home = home
   }
 

@@ -6,6 +6,6 @@ import DrinkWaterCard from './DrinkWaterCard.vue'
 
 /** Shows today's cups. How posts are looked at the task says; if it doesn't, the cups do. */
 export async function openDrinkWater({ browseMode, browseSeconds }: Browse) {
-  const home = await whileWanted(loadWaterHome())
+  const home = await whileWanted(loadWaterHome()).catch(() => {})
   if (home) await showPrize(DrinkWaterCard, { home, browse: { browseMode, browseSeconds } })
 }

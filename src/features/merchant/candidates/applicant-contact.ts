@@ -1,6 +1,6 @@
 import { stack } from '@/core/stack'
 import { fetchCode } from '@/core/ui/layers/fetch-code'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import type { Applicant } from '../records/applicant'
@@ -17,10 +17,10 @@ export async function showContact(applicant: Applicant, checked = false) {
 
 /** Whoever can't be asked about counts as paid for. */
 export async function mayContact({ id }: Applicant): Promise<boolean> {
-  try {
-    return !id || (await whileBusy(fetchMediaVisible(id))).videoVisible
-  } catch (error) {
+  if (!id) return true
+  const { videoVisible } = await whileWanted(fetchMediaVisible(id).catch((error: unknown) => {
     log('[Candidates] fetchMediaVisible error:', error)
-    return true
-  }
+    return { videoVisible: true }
+  }))
+  return videoVisible
 }

@@ -5,7 +5,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { numbered, PagedList } from '@/core/paged-list'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { CardUse } from '../cards/card-use'
@@ -117,9 +117,9 @@ export class Customers extends Controller {
   meet(customer: Customer) {
     const { failure, question, open } = this.way
     return this.attempt(failure, async () => {
-      await whileBusy(this.lookBack())
+      await whileWanted(this.lookBack())
       if (this.metIds.has(customer.userId)) return void open(customer)
-      await whileBusy(this.countCards()).catch(() => {})               // the last known count will do
+      await whileWanted(this.countCards().catch(() => {}))             // the last known count will do
       if (this.cardsLeft < 1) await this.offerCard(true)
       else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
     }, ToastUtil.error)

@@ -3,7 +3,7 @@ import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { trackCardBuyClick } from '../merchant-events'
@@ -58,7 +58,7 @@ export class CardShop extends Controller {
 
   /** Throws when the shop can't be reached. */
   async open(itemKey: CardShopPage, title: string) {
-    const url = await whileBusy(this.addressOf(itemKey))
+    const url = await whileWanted(this.addressOf(itemKey))
     if (this.closed) return
     this.wasOpen = true
     void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.left.emit())

@@ -3,7 +3,7 @@ import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { offerCard, offerTopCard } from '../cards/offer-card'
 import { shortageOf } from '../finances'
 import { trackCardBuyClick } from '../merchant-events'
@@ -55,7 +55,7 @@ export class ProjectActions extends Controller {
   /** Whether the merchant can pay for another application. If not, they are led to their wallet, and the `sheet` closes. */
   private async canResume({ deductionType }: MerchantProject, sheet?: Layer) {
     if (deductionType !== 3 && deductionType !== 4) return true
-    const finances = this.projects.finances ?? await whileBusy(this.projects.fetchFinanceStats())
+    const finances = this.projects.finances ?? await whileWanted(this.projects.fetchFinanceStats())
     const lacking = shortageOf(finances, deductionType)
     if (!lacking) return true
     if (await showConfirmDialog(`${lacking}不足`, `当前${lacking}不足以恢复该项目，请先充值`, '去充值')) {
@@ -67,9 +67,9 @@ export class ProjectActions extends Controller {
 
   startRefresh(project: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      const last = await whileBusy(this.projects.refreshCard.lookBack())
+      const last = await whileWanted(this.projects.refreshCard.lookBack())
       if (last?.id === project.id) return
-      const count = await whileBusy(this.projects.fetchRefreshCardRemain()).catch(() => this.projects.refreshCardCount)
+      const count = await whileWanted(this.projects.fetchRefreshCardRemain().catch(() => this.projects.refreshCardCount))
       if (count > 0) {
         if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project)
       } else await offerCard('ref_card', true)

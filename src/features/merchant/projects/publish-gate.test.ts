@@ -115,6 +115,18 @@ test.each([
   expect(gate.canFreePublish).toBe(isFree)
 })
 
+test('on a slow line the way back ends the wait without a word, and the next tap leads on', async () => {
+  const { gate } = await open()
+  currentToast.value = undefined
+  await obstruct('/canfreepublish', { ms: 3000 })
+  const first = gate.checkPublish('tab_fab')
+  await expect.poll(top).toBe('dialog')
+  stack.back()
+  expect([await first, top(), currentToast.value]).toEqual([false, 'page', undefined])
+  void gate.checkPublish('tab_fab')
+  await expect.poll(top).toBe('sheet')
+})
+
 test('who has used up what is free is offered a publish card, and the Mine tab knows what came of it', async () => {
   const { gate, useUp, events, world, person } = await open()
   const mine = locator.put(MerchantMineController)

@@ -3,7 +3,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { isObject, readList, textOf } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
@@ -58,7 +58,7 @@ export class PublishGate extends Controller {
   }
 
   private async useAllowance(source?: PublishSource) {
-    const reply = await whileBusy(ApiClient.merchant.get('/merchant/auth/userinfo/canfreepublish'))
+    const reply = await whileWanted(ApiClient.merchant.get('/merchant/auth/userinfo/canfreepublish'))
     if (this.closed) return
     this.canFreePublish = isObject(reply) ? reply.canFreePublish === true || textOf(reply.canFreePublish) === '1' : reply === true
     if (this.canFreePublish) await this.chooseCategory(source)
@@ -72,7 +72,7 @@ export class PublishGate extends Controller {
   }
 
   private async chooseCategory(fromSource?: PublishSource) {
-    if (!this.publishCategories.length) await whileBusy(this.fetchProjectCategories())
+    if (!this.publishCategories.length) await whileWanted(this.fetchProjectCategories())
     if (this.closed) return
     if (!this.publishCategories.length) return ToastUtil.show('获取发布类型为空')
     const category = await showPublishCategorySheet(this.publishCategories)

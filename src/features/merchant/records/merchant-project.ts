@@ -20,7 +20,7 @@ export const MerchantProject = {
       title: text('title'),
       description: from.asText('description') ?? text('desc'),
       status: projectStatusOf(from.get('status')),
-      pricePoints: from.number('pricePoints') ?? 0,
+      pricePoints: from.asNumber('pricePoints') ?? 0,
       applyCount: whole('applyCount'),
       viewCount: whole('viewCount'),
       /** Today's exposure in the back end's words. */

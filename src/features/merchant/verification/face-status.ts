@@ -2,7 +2,7 @@ import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
 import { trackRealNameClick, type RealNameSource } from '../merchant-events'
 import type { RealNameReturn } from '../pages'
@@ -39,7 +39,7 @@ export class FaceStatus extends Controller {
    * Throws when it can't be found out.
    */
   async requireRealName(wayBack: RealNameReturn, source?: RealNameSource): Promise<boolean> {
-    await whileBusy(this.ensureKnown())
+    await whileWanted(this.ensureKnown())
     if (this.closed) return false
     if (this.isRealNameVerified) return true
     if (source) trackRealNameClick(source)

@@ -54,6 +54,13 @@ test('a wrong value takes no contact away', async () => {
   expect(mine.list.items[0]).toMatchObject({ mchNickname: '阿泽', mchAvatar: '', projectTitle: '' })
 })
 
+test('contacts that come as something else than a list are not taken for none', async () => {
+  const { mine } = await open()
+  await obstruct('/apply/my-contacts', { reply: { items: { 1: { applyId: 7 } } } })
+  await mine.list.refresh()
+  expect([mine.list.failed, mine.list.items.length]).toEqual([true, 20])
+})
+
 test.each([
   ['2026-05-20 09:05:10', '09:05'],
   ['2026-05-20T21:30:00', '21:30'],

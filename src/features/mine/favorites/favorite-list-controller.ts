@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
-import { isObject, readPage } from '@/core/net/json-object'
+import { isObject, JsonObject, readPage } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { openProjectDetail } from '@/features/projects/open-project'
@@ -57,9 +57,8 @@ async function fetchFavorites(pageNo: number, size: number) {
 /** Back ends name the list differently, and not all say whether there is more: then a full page may not be the last. */
 export function readFavorites(answer: unknown) {
   const { records, items, list, hasMore } = isObject(answer) ? answer : {}
-  const given = records ?? items ?? list
-  const entries: unknown[] = Array.isArray(given) ? given : []
-  const known = entries.flatMap(entry => isObject(entry) ? entry.project ?? [] : [])
-  const page = readPage(known, json => ProjectCard.fromJson(json))
-  return { ...page, came: entries.length, hasMore: hasMore === undefined ? entries.length >= SIZE : hasMore === true }
+  const entries = readPage(records ?? items ?? list, entry => new JsonObject(entry).get('project'))
+  const page = readPage(entries.items.filter(project => project !== null), json => ProjectCard.fromJson(json))
+  const { came, isUnreadable } = entries
+  return { ...page, came, isUnreadable: isUnreadable || page.isUnreadable, hasMore: hasMore === undefined ? came >= SIZE : hasMore === true }
 }
