@@ -117,9 +117,9 @@ test('a mouse drags a row that runs past the edge, and pages side by side, and t
   await expect.poll(async () => (await see('试用').boundingBox())!.x).toBeLessThan(320)
 
   const tabs = page.locator('.lists .tab-page')
-  await drag(340, 600, -300)
+  await drag(300, 600, -280)
   await expect.poll(() => tabs.nth(1).getAttribute('inert')).toBeNull()
-  await drag(40, 600, 300)
+  await drag(60, 600, 280)
   await expect.poll(() => tabs.first().getAttribute('inert')).toBeNull()
   expect(await page.locator('.layer').count()).toBe(1)
   await see('试用').click()
