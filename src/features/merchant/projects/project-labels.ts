@@ -5,7 +5,7 @@ type Billing = Pick<MerchantProject, 'deductionType' | 'pricePoints'>
 
 /** What an application costs the publisher. */
 export function billingLabel({ deductionType, pricePoints }: Billing) {
-  if (deductionType === 3) return `消耗 ${pointsText(pricePoints)} 点`
+  if (deductionType === 3) return pricePoints === null ? '' : `消耗 ${pointsText(pricePoints)} 点`
   return { 1: '计费:免费', 2: '计费:置顶卡', 4: '计费:按次' }[deductionType] ?? ''
 }
 

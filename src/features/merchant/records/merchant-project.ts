@@ -20,7 +20,8 @@ export const MerchantProject = {
       title: text('title'),
       description: from.asText('description') ?? text('desc'),
       status: projectStatusOf(from.get('status')),
-      pricePoints: from.asNumber('pricePoints') ?? 0,
+      /** Nothing when it can't be read. */
+      pricePoints: from.get('pricePoints') === null ? 0 : from.asNumber('pricePoints'),
       applyCount: whole('applyCount'),
       viewCount: whole('viewCount'),
       /** Today's exposure in the back end's words. */

@@ -8,7 +8,7 @@ test.each([
   [{}, { id: '', status: 'pendingReview', pricePoints: 0, tags: [], deductionType: 1, description: '' }],
   [{ id: 12345678901234567890n, desc: '甲', status: '3', tags: ['日结', 5] }, { id: '12345678901234567890', description: '甲', status: 'delisted', tags: ['日结', '5'] }],
   [{ description: '乙', desc: '甲', status: 5, pricePoints: 2.5, viewCount: 7.9 }, { description: '乙', status: 'reviewFailed', pricePoints: 2.5, viewCount: 7 }],
-  [{ status: 9 }, { status: 'pendingReview' }],
+  [{ status: 9, pricePoints: 'free' }, { status: 'pendingReview', pricePoints: null }],
   [{ viewCount: '7', tags: '日结' }, { viewCount: 0, tags: [] }],
   [{ status: -1 }, { status: 'pendingReview' }],
   [{ status: 'active' }, { status: 'pendingReview' }],
@@ -16,7 +16,7 @@ test.each([
   expect(MerchantProject.fromJson(json)).toMatchObject(expected)
 })
 
-test.each([{ deductionType: '1' }, { pricePoints: 'free' }, 'no object'])('the project %o cannot be read', json => {
+test.each([{ deductionType: '1' }, 'no object'])('the project %o cannot be read', json => {
   expect(() => MerchantProject.fromJson(json)).toThrow()
 })
 
