@@ -52,7 +52,7 @@ test('a code login shows what is wrong and keeps what was typed', async () => {
   await page.waitForTimeout(1000)
   const sent = world.log.length
   await page.getByText('确认', { exact: true }).dblclick()
-  await see('马上登录').waitFor({ state: 'hidden' })
+  await page.locator('.panel').waitFor({ state: 'detached' })
   expect(world.log.slice(sent).filter(line => line.endsWith('/login-sms'))).toHaveLength(1)
 })
 
