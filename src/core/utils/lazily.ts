@@ -3,6 +3,8 @@ import { pause, whenIdle } from '@/platform/later'
 type Load = () => Promise<unknown>
 
 const REST = 1000
+/** Who has just got the first screen looks at it, and its pictures still come. */
+const FIRST_LOOK = 3000
 const waiting: Load[] = []
 
 /** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle; `soon`, before all other. */
@@ -14,8 +16,9 @@ export function lazily<L extends Load>(load: L, soon = false): L {
 
 /** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. It rests while a finger moves or a list rolls. */
 export async function loadWhenIdle() {
+  await pause(FIRST_LOOK)
   const end = new AbortController()
-  let moved = performance.now()                  // who has just got the first screen looks at it, and its pictures still come
+  let moved = 0
   for (const type of ['touchmove', 'scroll']) {
     addEventListener(type, ({ timeStamp }) => { moved = timeStamp }, { capture: true, passive: true, signal: end.signal })
   }
