@@ -16,12 +16,12 @@ export function lazily<L extends Load>(load: L, soon = false): L {
 
 /** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. It rests while a finger moves or a list rolls. */
 export async function loadWhenIdle() {
-  await pause(FIRST_LOOK)
   const end = new AbortController()
   let moved = 0
   for (const type of ['touchmove', 'scroll']) {
     addEventListener(type, ({ timeStamp }) => { moved = timeStamp }, { capture: true, passive: true, signal: end.signal })
   }
+  await pause(FIRST_LOOK)
   for (let load = waiting.shift(); load; load = waiting.shift()) {
     while (performance.now() - moved < REST) await pause(REST)
     await whenIdle()

@@ -97,13 +97,17 @@ export class Deed<About, Reading> {
 
   /**
    * Does it, and answers the reply; nothing when the reply is lost, or was lost the last time, and reading tells that all is done.
+   * Was it something else that was done then, the person reads so, and decides whether they want this as well.
    * `send` gets what was read right before, for a last look. `known` is that reading, where an earlier one will do.
    */
   async do<Reply>(about: About, send: (before: Reading) => Promise<Reply>, known?: Reading): Promise<Reply | undefined> {
     const { login } = this.auth
     const kept = await this.kept()
     const earlier = await this.settle(undefined, kept)
-    if (earlier?.isDone && JSON.stringify(earlier.about) === JSON.stringify(about)) return undefined
+    if (earlier?.isDone) {
+      if (JSON.stringify(earlier.about) === JSON.stringify(about)) return undefined
+      throw new Stopped('上一次提交的已经成功，如果还要提交这一份，请再点一次')
+    }
 
     const mine = { id: crypto.randomUUID(), time: Date.now(), about }
     const write = async (before?: Reading) => {

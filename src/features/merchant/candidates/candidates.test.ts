@@ -222,12 +222,11 @@ test.each(kinds)('who taps the same one of the %s again spends no second card', 
 })
 
 test.each(kinds)('a card bought meanwhile doesn\'t hide that one was spent on one of the %s, which every list hears', async (kind, card, _, word) => {
-  const { customers, first, meet, purse, main } = await loseAnswer(kind)
+  const { customers, first, meet, purse } = await loseAnswer(kind)
   await meet({ lost: true })
   const others = locator.use(CandidatesController, stack.page!)[kind]
-  await main.cardShop.open(card, '')
-  purse.move({ what: 'gift', belongsTo: 'the shop', changes: { [card]: 1 } })
-  stack.back()
+  purse.move({ what: 'gift', belongsTo: 'another phone', changes: { [card]: 1 } })
+  customers.countSoon()
   await expect.poll(toast).toBe(`${word}成功：${first.nickname}`)
   await expect.poll(() => [customers, others].map(({ cardsLeft }) => cardsLeft)).toEqual([2, 2])
   expect(customers.strangers.items.map(({ userId }) => userId)).not.toContain(first.userId)

@@ -49,7 +49,7 @@ export class Customers extends Controller {
 
   constructor(readonly way: Way, private readonly place: Place = {}) {
     super()
-    this.card = new CardUse(way, (before, now, { id }) => (now !== before || this.main.cardShop.wasOpen) && this.knows(id))
+    this.card = new CardUse(way, (_before, _now, { id }) => this.knows(id))                // cards can have been bought since
   }
 
   override onInit() {

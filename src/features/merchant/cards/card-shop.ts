@@ -19,8 +19,6 @@ export class CardShop extends Controller {
   private tips = new Map<string, string>()
   /** The merchant comes back from there, perhaps with more cards. */
   readonly left = new Emitter()
-  /** They have been there since the app was started. */
-  wasOpen = false
 
   constructor(private readonly faceStatus: FaceStatus) {
     super()
@@ -60,7 +58,6 @@ export class CardShop extends Controller {
   async open(itemKey: CardShopPage, title: string) {
     const url = await whileWanted(this.addressOf(itemKey))
     if (this.closed) return
-    this.wasOpen = true
     void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.left.emit())
   }
 

@@ -7,7 +7,7 @@ import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { answered, Unsettled } from '@/services/deeds/deed'
+import { answered } from '@/services/deeds/deed'
 import { CardUse } from '../cards/card-use'
 import { countCards } from '../cards/count-cards'
 import { fetchFinances, type Finances } from '../finances'
@@ -140,7 +140,7 @@ export class ProjectsController extends Controller {
   private change(id: string, changes: Partial<MerchantProject>, done: string, send: () => Promise<unknown>) {
     return this.attempt(FAILURE, async () => {
       await whileBusy(answered(send())).catch((error: unknown) => {
-        if (error instanceof Unsettled) published.emit()
+        published.emit()                                 // the project may not stand as it is shown
         throw error
       })
       ToastUtil.success(done)

@@ -251,8 +251,8 @@ export class PublishController extends Controller {
   private async isWanted(): Promise<boolean> {
     const last = await this.publishing.settle()
     if (last?.isDone) this.publishedTitle = last.about.title
-    if (this.publishedTitle !== this.title.trim()) return true
-    const content = '你已有一个同名的项目，可能就是刚才提交的。'
+    if (!last?.isDone && this.publishedTitle !== this.title.trim()) return true
+    const content = `你已有项目“${this.publishedTitle}”，可能就是刚才提交的。`
     if (this.closed) throw new ApiException(0, content)          // nobody can be asked
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
     if (wantsToLook) this.showProjects()

@@ -148,7 +148,7 @@ test('whoever has left and would have to be asked reads that nothing was publish
   const done = c.submit()
   stack.back()
   await done
-  expect(currentToast.value?.text).toBe('发布失败：你已有一个同名的项目，可能就是刚才提交的。')
+  expect(currentToast.value?.text).toBe('发布失败：你已有项目“帮我遛狗”，可能就是刚才提交的。')
   expect(world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗')).toHaveLength(1)
 })
 

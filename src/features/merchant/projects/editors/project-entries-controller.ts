@@ -109,7 +109,11 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   /** Nothing comes to `taken` when only the list has told that the entry was added. */
   protected add = (body: object, taken: (reply: unknown) => void = () => {}) => this.inOrder(async () => {
     const { root } = this
-    taken(await this.addition.do({ root, body }, () => ApiClient.merchant.post(`${root}/${this.names.one}`, { body })))
+    const added = this.addition.do({ root, body }, () => ApiClient.merchant.post(`${root}/${this.names.one}`, { body }))
+    taken(await added.catch((error: unknown) => {
+      void this.load()                                   // an earlier one may stand there
+      throw error
+    }))
   })
 
   /** Sends the entry as `changed` makes it of what the back end has by then. */

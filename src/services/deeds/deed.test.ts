@@ -1,0 +1,68 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { ApiException } from '@/core/net/api-exception'
+import { NoAnswerError } from '@/core/net/http'
+import { outwait } from '@/testing/obstruct'
+import { startApp, stopServers } from '@/testing/start-app'
+import { Deed, Unsettled } from './deed'
+
+let app: Awaited<ReturnType<typeof startApp>>
+/** What the back end has done. */
+let done: string[]
+beforeEach(async () => {
+  vi.restoreAllMocks()
+  app = await startApp()
+  await app.signIn()
+  done = []
+})
+afterAll(stopServers)
+
+const lost = () => { throw new NoAnswerError('no connection') }
+/** As another window or a restarted app would make it, too. */
+const deed = (read = async () => done.length) => new Deed<string, number>('test', { read, wasDone: (before, now) => now > before })
+const send = (what: string) => async () => done.push(what)
+const sendAndLose = (what: string) => async () => {
+  done.push(what)
+  lost()
+}
+
+test('a lost answer counts as soon as reading tells, and the same is not done again', async () => {
+  expect(await deed().do('a', sendAndLose('a'))).toBeUndefined()
+  let isDown = false
+  const readable = () => deed(async () => isDown ? lost() : done.length)
+  await expect(readable().do('b', async () => {
+    isDown = true
+    await sendAndLose('b')()
+  })).rejects.toThrow(Unsettled)
+  await expect(readable().do('b', send('b'))).rejects.toThrow(Unsettled)
+  isDown = false
+  expect([await readable().do('b', send('b')), done]).toEqual([undefined, ['a', 'b']])
+})
+
+test('whoever wants something else after a lost answer first reads that the other was done', async () => {
+  let isDown = false
+  const doubtful = deed(async () => isDown ? lost() : done.length)
+  await expect(doubtful.do('a', async () => {
+    isDown = true
+    await sendAndLose('a')()
+  })).rejects.toThrow(Unsettled)
+  isDown = false
+  await expect(deed().do('a!', send('a!'))).rejects.toThrow('上一次提交的已经成功')
+  expect(done).toEqual(['a'])
+  await deed().do('a!', send('a!'))
+  expect(done).toEqual(['a', 'a!'])
+})
+
+test('a request that has done nothing holds back the next for as long as it can be under way; a refusal holds back none', async () => {
+  await expect(deed().do('a', lost)).rejects.toThrow(Unsettled)
+  await expect(deed().do('a', send('a'))).rejects.toThrow(Unsettled)
+  outwait()
+  await deed().do('a', send('a'))
+  await expect(deed().do('b', async () => { throw new ApiException(1, '不行') })).rejects.toThrow('不行')
+  await deed().do('b', send('b'))
+  expect(done).toEqual(['a', 'b'])
+})
+
+test('of two at the same moment one is done', async () => {
+  const results = await Promise.allSettled([deed().do('a', send('a')), deed().do('b', send('b'))])
+  expect([results.map(({ status }) => status).sort(), done.length]).toEqual([['fulfilled', 'rejected'], 1])
+})
