@@ -105,14 +105,16 @@ test.each([
   await obstruct(`/1006/${path}`)
   expect([await act(opened), toast()]).toEqual([false, MAYBE_DONE])
   await quiet()
-  const before = { ...opened.row('搬家帮手') }
-  expect(before).not.toMatchObject(changed)
+  expect(opened.row('搬家帮手')).not.toMatchObject(changed)
   opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.world.people[0]!
   expect([await act(opened), toast()]).toEqual([false, '项目不存在'])
-  expect(opened.row('搬家帮手')).toEqual(before)
+  await quiet()
+  expect(opened.row('搬家帮手')).toBeUndefined()                     // the list says so too
   opened.world.projects.all.find(({ id }) => id === 1006)!.publisher = opened.person
+  published.emit()
+  await quiet()
   expect([await act(opened), toast()]).toEqual([true, done])
-  expect(opened.row('搬家帮手')).toEqual({ ...before, ...changed })
+  expect(opened.row('搬家帮手')).toMatchObject(changed)
 })
 type Opened = Awaited<ReturnType<typeof open>>
 
