@@ -37,8 +37,12 @@ test('cards are turned over from the right, and what they show is paid', async (
   const { page, see, tap, settled, earned, cards, top } = await openRewardPage()
   const faces = () => top.locator('.board .turned').allTextContents()
   await tap('十万位卡')
+  await see('看帖子继续翻十位卡').waitFor()
+  const turned = page.waitForResponse('**/task-center/flip-card')
   await tap('看帖子继续翻十位卡')
-  await expect.poll(() => cards.shown.digits.filter(({ flipped }) => flipped).length).toBe(2)
+  await (await turned).finished()
+  await see('加载中...').waitFor({ state: 'detached' })                    // until then the back key does nothing
+  expect(cards.shown.digits.filter(({ flipped }) => flipped)).toHaveLength(2)
   await page.goBack()
   await expect.poll(async () => (await faces()).length).toBe(2)
   await settled()
