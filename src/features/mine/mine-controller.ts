@@ -29,6 +29,8 @@ export class MineController extends Controller {
   favoriteCount = 0
   contactMeCount = 0
   myContactsCount = 0
+  /** Until then nobody knows how many there are. */
+  isCounted = false
 
   override onInit() {
     this.on(locator.get(MainController).tabChosen, tab => {
@@ -86,7 +88,7 @@ export class MineController extends Controller {
     try {
       const [favoriteCount, contactMeCount, myContactsCount] = await Promise.all(
         ['/app/project/favorite/count', '/app/apply/contact-me/count', '/app/apply/my-contacts/count'].map(count))
-      if (isNewest()) Object.assign(this, { favoriteCount, contactMeCount, myContactsCount })
+      if (isNewest()) Object.assign(this, { favoriteCount, contactMeCount, myContactsCount, isCounted: true })
     } catch {
       // The next refresh counts again.
     }
@@ -94,7 +96,7 @@ export class MineController extends Controller {
 
   /** Somebody else uses the app, or nobody. */
   private countAnew() {
-    Object.assign(this, { favoriteCount: 0, contactMeCount: 0, myContactsCount: 0 })
+    Object.assign(this, { favoriteCount: 0, contactMeCount: 0, myContactsCount: 0, isCounted: false })
     void this.fetchCounts()
   }
 

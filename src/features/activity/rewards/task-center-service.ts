@@ -38,15 +38,14 @@ export class TaskCenterService extends Controller {
   home?: TaskCenterHome
   wallet?: CoinAccount
   rewardHome?: RewardHome
-  /** Why the last load of each has failed. */
+  /** Why the last load of each has failed; nothing while another one is to bring the first. */
   homeFailure = ''
   rewardHomeFailure = ''
-  walletFailure = ''
 
   override onInit() {
     this.watch(() => this.auth.login, () => {
       const wasGuest = this.wallet === CoinAccount.empty               // who goes on where they were asked for their login
-      Object.assign(this, { wallet: undefined, walletFailure: '' }, !wasGuest && { home: undefined, rewardHome: undefined, homeFailure: '', rewardHomeFailure: '' })
+      Object.assign(this, { wallet: undefined }, !wasGuest && { home: undefined, rewardHome: undefined, homeFailure: '', rewardHomeFailure: '' })
       void this.refreshAll()
     })
     void this.loadHome()
@@ -74,6 +73,7 @@ export class TaskCenterService extends Controller {
   }
 
   async loadHome() {
+    if (!this.home) this.homeFailure = ''
     const before = this.home
     const failure = await this.load('/activity/task-center/home', reply => {
       if (this.home !== before) return void this.loadHome()               // a block that has come meanwhile is newer
@@ -84,6 +84,7 @@ export class TaskCenterService extends Controller {
 
   /** The reward page has tasks of its own; nobody else needs them. */
   async loadRewardHome() {
+    if (!this.rewardHome) this.rewardHomeFailure = ''
     const isPageOpen = stack.layers.some(({ name }) => name === '/activity/taskCenter')
     const failure = await this.load('/activity/reward/home', reply => {
       if (isObject(reply)) this.rewardHome = readRewardHome(reply)
@@ -93,8 +94,7 @@ export class TaskCenterService extends Controller {
 
   async loadWalletSummary() {
     if (!this.auth.isLoggedIn) return void (this.wallet = CoinAccount.empty)
-    const failure = await this.load('/activity/wallet/summary', reply => { this.wallet = CoinAccount.fromJson(reply) })
-    this.walletFailure = failure ?? this.walletFailure
+    await this.load('/activity/wallet/summary', reply => { this.wallet = CoinAccount.fromJson(reply) })
   }
 
   /** After something was earned: what the task has changed comes first, then all else that shows coins. */
