@@ -4,15 +4,20 @@ import { openApp } from './app'
 
 const KEYBOARD = 290
 
+/** How much slower the app's timers run, because a busy machine has a slower keyboard than any phone. */
+const SLOWDOWN = 4
+
 /** A keyboard like a phone's: it comes and goes with the focus, a little late, and takes its room from the page. */
 async function plugInKeyboard(page: Page) {
   await page.exposeFunction('moveKeyboard', (up: boolean) => page.setViewportSize({ width: 375, height: 812 - (up ? KEYBOARD : 0) }))
-  await page.addInitScript(() => {
+  await page.addInitScript(slowdown => {
+    const later = setTimeout
+    Object.assign(window, { setTimeout: (act: () => void, ms = 0) => later(act, ms * slowdown) })
     const isWriting = () => document.activeElement instanceof HTMLTextAreaElement
-    const follow = () => setTimeout(() => (window as any).moveKeyboard(isWriting()), 150)
+    const follow = () => later(() => (window as any).moveKeyboard(isWriting()), 150)
     addEventListener('focusin', follow)
     addEventListener('focusout', follow)
-  })
+  }, SLOWDOWN)
 }
 
 async function openChat(prepare?: (page: Page) => Promise<unknown>) {
@@ -52,7 +57,7 @@ test('keyboard and panels take each other’s place, and the input bar stands st
     await expect.poll(shown, { message: name }).toEqual([keyboard, keyboard, emojis, tiles])
   }
   await field.tap()
-  await page.waitForTimeout(800)                       // also what would happen late
+  await page.waitForTimeout(700 * SLOWDOWN)            // also what would happen late
   expect(await page.evaluate(() => [...(window as any).frames])).toEqual([`${812 - KEYBOARD} true`])
   expect(await shown()).toEqual([true, true, false, false])
 })
@@ -120,7 +125,7 @@ test('an answered message stays above the keyboard, which opens for it', async (
 })
 
 test('a phrase is sent with one tap, a picture after a look at it', async () => {
-  const { page, field, button, said, tap, see } = await openChat(page => page.route('**/im/phrases', route => route.fulfill({
+  const { page, top, field, button, said, tap, see } = await openChat(page => page.route('**/im/phrases', route => route.fulfill({
     json: { code: 200, data: [{ id: 1, content: '还招人吗？' }, { id: 2, content: '/sandbox/picture/beach-750x500.svg', contentType: 'image' }] },
   })))
   await field.fill('写到一半')
@@ -133,7 +138,7 @@ test('a phrase is sent with one tap, a picture after a look at it', async () => 
   await button('常用语').tap()
   const phrase = page.locator('.phrase').last()
   await phrase.tap()
-  await page.getByRole('button', { name: '关闭', exact: true }).tap()
+  await top.getByRole('button', { name: '关闭', exact: true }).tap()
   await see('管理').waitFor()
   expect(await pictures.count()).toBe(0)
   await page.locator('.leaving').waitFor({ state: 'detached' })
