@@ -44,7 +44,10 @@ test('what is there stays when a reload fails, and a first failure can be mended
   const c = locator.put(TaskCenterTabController)
   expect(c.state).toMatchObject({ loading: true, failed: false })
   await expect.poll(() => c.state).toEqual({ loading: false, failed: true, failure: '活动太火爆了' })
-  await c.refresh()
+  await obstruct(HOME, { ms: 300 })
+  const again = c.refresh()
+  await expect.poll(() => c.state).toMatchObject({ loading: true, failed: false })
+  await again
   expect(c.state).toBeUndefined()
 
   const { home } = c
