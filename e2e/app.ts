@@ -135,12 +135,8 @@ export async function openPhone(url: string, { path = '/', consented = true, per
     await settled()
     await top.locator('.apply-bar .apply').tap({ force: true })
   }
-  /** Taps the banner that shows, or the next one, once it has dropped in. It doesn't stay for long. */
-  const tapBanner = async () => {
-    const banner = page.locator('.banner:not([inert])')
-    await banner.evaluate(el => Promise.all(el.getAnimations().map(motion => motion.finished)))
-    await banner.tap({ force: true })
-  }
+  /** Follows the banner that shows, or the next one. It may have gone before a finger could aim at it. */
+  const tapBanner = () => page.locator('button.banner:not([inert])').evaluate((banner: HTMLButtonElement) => banner.click())
   /** Does something in WeChat, Alipay or another app that stands in front, and waits until it has gone. */
   const otherApp = async (button: string) => {
     await page.locator('dialog').getByText(button, { exact: true }).tap()

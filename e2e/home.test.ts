@@ -21,6 +21,7 @@ async function openHome() {
     [300, 350, 400, 450, 500, 550, 600].find(y => !document.elementFromPoint(187, y)!.closest('.carousel, .kingkong'))!)
   /** A finger goes by `x` or `y` and comes to rest, so that it throws nothing on. */
   async function swipe(x: number, y: number) {
+    await settled()
     const from = { x: 187 - x / 2, y: y ? 450 - y / 2 : await plainPlace() }
     await touch('touchStart', from)
     for (let step = 1; step <= 8; step++) await touch('touchMove', { x: from.x + x * step / 8, y: from.y + y * step / 8 })

@@ -40,7 +40,7 @@ test('a picture of oneself is turned, cut and in use at once', async () => {
     return Array.from(new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()))
   })
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from(left) })
-  await page.getByText('旋转').tap()                    // the phone's own page, over the app
+  await page.getByText('旋转').tap()
   await page.getByText('完成').tap()
   await see('头像已更新').waitFor()
 
