@@ -2,13 +2,8 @@ import { expect, test } from 'vitest'
 import { openApp } from './app'
 
 test('a newcomer applies to a project that looks for somebody of a certain age', async () => {
-  const { page, see, field, tap, settled, control, world } = await openApp({ path: '/job/detail?id=1022' })
+  const { page, see, field, tap, apply, control, world } = await openApp({ path: '/job/detail?id=1022' })
   await control({ sim: '' })
-  /** The button beats, so it never rests. */
-  const apply = async () => {
-    await settled()
-    await page.locator('.apply-bar .apply').tap({ force: true })
-  }
   await apply()                                        // a guest logs in first
   await field('请输入手机号').fill('13700137000')
   await field('请输入验证码').fill('123456')
@@ -29,7 +24,7 @@ test('a newcomer applies to a project that looks for somebody of a certain age',
 })
 
 test('a picture of oneself is turned, cut and in use at once', async () => {
-  const { page, see, tap, settled, world } = await openApp({ loggedIn: true })
+  const { page, top, see, tap, settled, world } = await openApp({ loggedIn: true })
   await tap('我的')
   await settled()
   await page.locator('.profile .frame').tap()
@@ -45,8 +40,8 @@ test('a picture of oneself is turned, cut and in use at once', async () => {
     return Array.from(new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()))
   })
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from(left) })
-  await page.getByText('旋转').tap()
-  await page.getByText('完成').tap()
+  await top.getByText('旋转').tap()
+  await top.getByText('完成').tap()
   await see('头像已更新').waitFor()
 
   const { avatar } = world.people[0]!
