@@ -19,11 +19,12 @@ export class ComplaintDetailController extends Controller {
   /** Why it couldn't be loaded, once that is known. */
   failure = ''
 
-  private readonly replying = new Deed(`${currentIdentity()}_complaint_reply`, added(async ({ id, text }: { id: string, text: string }) =>
-    (await this.side.fetchDetail(id))!.replies.filter(reply => reply.text === text).length))
+  private replying!: Deed<{ text: string, images?: string }, number>
 
   override onInit(id: unknown) {
     if (typeof id === 'string') this.id = id
+    this.replying = new Deed(`${currentIdentity()}_complaint_reply_${this.id}`, added(async ({ text }) =>
+      (await this.side.fetchDetail(this.id))!.replies.filter(reply => reply.text === text).length))
     void this.load()
   }
 
@@ -53,7 +54,7 @@ export class ComplaintDetailController extends Controller {
 
   private async send(text: string, images?: string) {
     const { id, side } = this
-    await this.replying.do({ id, text }, () => side.reply(id, text, images))
+    await this.replying.do({ text, images }, () => side.reply(id, text, images))
     this.complaint = undefined
     void locator.find(ComplaintListController)?.list.refresh()
     void this.load()
