@@ -6,8 +6,7 @@ import { stack, type Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { FormPictures } from '@/features/media/form-pictures'
-import { added } from '@/services/deeds/added'
-import { Deed } from '@/services/deeds/deed'
+import { Addition } from '@/services/deeds/addition'
 import { userSide } from './user-side'
 
 /** The form with which a user complains about a project. */
@@ -19,10 +18,10 @@ export class ComplaintCreateController extends Controller {
   description = ''
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
-  private readonly filing = new Deed('complaint', added(async ({ projectId, text }: { projectId: string, text: string, images?: string }) => {
+  private readonly filing = new Addition('complaint', async ({ projectId, text }: { projectId: string, text: string, images?: string }) => {
     const { items } = await userSide.fetchPage(1, 100)
     return items.filter(complaint => complaint.projectId === projectId && complaint.description === text).length
-  }))
+  })
 
   override onInit({ projectId }: PageArgs['/complaint'], layer: Layer) {
     this.projectId = projectId

@@ -4,8 +4,7 @@ import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { currentIdentity } from '@/services/account/identity'
-import { added } from '@/services/deeds/added'
-import { Deed } from '@/services/deeds/deed'
+import { Addition } from '@/services/deeds/addition'
 import type { ComplaintDetail } from './complaint'
 import { ComplaintListController } from './complaint-list-controller'
 import { complaintSide } from './complaint-side'
@@ -19,12 +18,12 @@ export class ComplaintDetailController extends Controller {
   /** Why it couldn't be loaded, once that is known. */
   failure = ''
 
-  private replying!: Deed<{ text: string, images?: string }, number>
+  private replying!: Addition<{ text: string, images?: string }>
 
   override onInit(id: unknown) {
     if (typeof id === 'string') this.id = id
-    this.replying = new Deed(`${currentIdentity()}_complaint_reply_${this.id}`, added(async ({ text }) =>
-      (await this.side.fetchDetail(this.id))!.replies.filter(reply => reply.text === text).length))
+    this.replying = new Addition(`${currentIdentity()}_complaint_reply_${this.id}`, async ({ text }) =>
+      (await this.side.fetchDetail(this.id))!.replies.filter(reply => reply.text === text).length)
     void this.load()
   }
 

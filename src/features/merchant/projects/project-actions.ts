@@ -71,7 +71,7 @@ export class ProjectActions extends Controller {
       const last = await this.main.cardShop.refreshCard.clearUp(count)
       if (last?.id === project.id) return
       if (count > 0) {
-        if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project)
+        if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project, count)
       } else await offerCard('ref_card', true)
     })
   }

@@ -288,7 +288,15 @@ test('a refresh costs a card, and where there is none leads to the shop', async 
   expect(purse.holds('ref_card')).toBe(0)
   await quiet()
 
-  hold('ref_card', 1)
+  hold('ref_card', 2)
+  const refreshed = actions.startRefresh(project)
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()
+  hold('ref_card', -1)                                                      // spent in another window
+  await answer(true)
+  await refreshed
+  expect([toast(), purse.holds('ref_card')]).toEqual(['刚刚已用掉一张刷新卡，如果还要刷新，请再点一次', 1])
+  await quiet()
+
   void actions.startRefresh(project)
   await expect.poll(() => stack.top?.args.content).toBeTruthy()
   await obstruct('/project/list', { ms: 500 })

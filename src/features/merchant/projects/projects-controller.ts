@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { path } from '@/core/net/path'
 import { numbered, PagedList } from '@/core/paged-list'
+import { Stopped } from '@/core/stopped'
 import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -151,9 +152,13 @@ export class ProjectsController extends Controller {
     })
   }
 
-  useRefreshCard({ id, title }: MerchantProject) {
+  /** `count` is how many cards there were when the merchant was asked. */
+  useRefreshCard({ id, title }: MerchantProject, count: number) {
     return this.attempt(FAILURE, async () => {
-      const used = this.main.cardShop.refreshCard.do({ id, name: title }, () => ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
+      const used = this.main.cardShop.refreshCard.do({ id, name: title }, before => {
+        if (before < count) throw new Stopped('刚刚已用掉一张刷新卡，如果还要刷新，请再点一次')          // in another window, perhaps for the same
+        return ApiClient.merchant.post(path`/merchant/project/${id}/refresh`)
+      })
       await whileBusy(used).finally(() => void this.refreshAll())
       ToastUtil.success('使用成功，项目正在获取更多曝光中')
     })

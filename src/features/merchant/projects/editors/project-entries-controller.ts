@@ -6,8 +6,8 @@ import type { Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { added } from '@/services/deeds/added'
-import { answered, Deed } from '@/services/deeds/deed'
+import { Addition } from '@/services/deeds/addition'
+import { answered } from '@/services/deeds/deed'
 import type { Draft } from './draft'
 
 /** Switched on or off, it is the same. */
@@ -26,7 +26,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   /** Off the sheet, while the back end is still asked. */
   private leaving: readonly string[] = []
   private lastChange: Promise<unknown> = Promise.resolve()
-  private addition!: Deed<object, number>
+  private addition!: Addition<object>
   /** The project's path at the back end. */
   protected root = ''
 
@@ -37,7 +37,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.root = path`/merchant/project/${projectId}`
-    this.addition = new Deed(`${this.names.one}_${projectId}`, added(async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length))
+    this.addition = new Addition(`${this.names.one}_${projectId}`, async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length)
     guardForm(this, layer)
     void this.load()
   }
