@@ -35,7 +35,7 @@ export class CardUse extends Deed<Target, number> {
 
   /** The same before a tap goes on. What can't be told even when all is over is up to the merchant, or it would hold them up for ever. */
   async clearUp(count?: number): Promise<Target | undefined> {
-    const asked = await this.asked()
+    const asked = await whileWanted(this.asked())
     try {
       return await whileWanted(this.lookBack(count))
     } catch (error) {
