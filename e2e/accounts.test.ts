@@ -3,7 +3,7 @@ import { openApp, TOP } from './app'
 import { loggedIn, login, PASSWORD, PHONE } from './people'
 
 test('a user becomes a merchant and returns, also after a restart, without another login', async () => {
-  const { url, page, see, tap, world, control, field, settled } = await openApp()
+  const { url, page, top, see, tap, world, control, field, settled } = await openApp()
   await control({ sim: '' })
   await tap('我的')
   await tap('切换为项目方')                           // a guest logs in first
@@ -21,7 +21,7 @@ test('a user becomes a merchant and returns, also after a restart, without anoth
   await settled()
   expect(world.log.slice(sent).filter(line => line.endsWith('/merchant/auth/refresh'))).toHaveLength(1)
   await tap('我的')
-  await page.getByText('切换为用户方').dblclick()
+  await top.getByText('切换为用户方').dblclick()
   await see('活动').first().waitFor()
   await tap('我的')
   await see('周泽').waitFor()
@@ -81,7 +81,7 @@ test('two accounts on one phone change places, and signing out needs a confirmat
 
 test('a deleted account leaves this phone, also the list of accounts to switch to', async () => {
   const app = await openApp()
-  const { page, see, tap, field, settled } = app
+  const { page, top, see, tap, field, settled } = app
   await login(app)
   await manage(app)
   await tap('切换账号')
@@ -94,11 +94,11 @@ test('a deleted account leaves this phone, also the list of accounts to switch t
   await tap('获取验证码')
   await see('验证码已发送').waitFor()
   await field('请输入验证码').fill('123456')
-  await page.getByRole('button', { name: '下一步' }).tap()
+  await top.getByRole('button', { name: '下一步' }).tap()
   await see(/13900139000/).waitFor()
   await tap('已阅读以上信息')
   await settled()
-  await page.getByText('确认注销', { exact: true }).dblclick()
+  await top.getByText('确认注销', { exact: true }).dblclick()
   await see('账号已注销').waitFor()
   await see('马上登录').waitFor()
   expect(await page.evaluate(() => Object.keys(localStorage).filter(key => /_own_|10002/.test(key)))).toEqual([])

@@ -113,7 +113,7 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   })
   const stored = { ...consented && { agreement_accepted: true }, ...earlier }
   await page.addInitScript(stored => {
-    if (self !== top || sessionStorage.begun) return                     // a restart finds what the app has left
+    if (self !== window.top || sessionStorage.begun) return                     // a restart finds what the app has left
     sessionStorage.begun = true
     for (const [key, value] of Object.entries(stored)) localStorage[`com.norvek.quorrima_xj_${key}`] = JSON.stringify(value)
   }, stored)
@@ -123,8 +123,11 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   /** A text that a person can see: on the layer on top, in the chosen tab, or in a toast. */
   const see = (text: string | RegExp) =>
     page.locator(`${TOP}, .toast`).getByText(text, { exact: typeof text === 'string' }).and(page.locator(':not([inert] *)')).first()
+  const top = page.locator(TOP)
+  /** The web page that it shows. */
+  const web = top.frameLocator('iframe')
   /** An input of the layer on top, by its hint. */
-  const field = (hint: string) => page.locator(TOP).getByPlaceholder(hint)
+  const field = (hint: string) => top.getByPlaceholder(hint)
   /** Waits until what was opened stands, what was closed has gone, and nothing scrolls or moves to an end any more. */
   const settled = () => expect.poll(() => page.evaluate(rests)).toBe(true)
   /** Does something in WeChat, Alipay or another app that stands in front, and waits until it has gone. */
@@ -132,5 +135,5 @@ export async function openPhone(url: string, { path = '/', consented = true, per
     await page.locator('dialog').getByText(button, { exact: true }).tap()
     await page.locator('dialog').waitFor({ state: 'detached' })
   }
-  return { page, context, see, field, settled, otherApp, tap: (text: string | RegExp) => see(text).tap() }
+  return { page, context, top, web, see, field, settled, otherApp, tap: (text: string | RegExp) => see(text).tap() }
 }

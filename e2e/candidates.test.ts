@@ -29,7 +29,7 @@ test('a user looks at a project, and its publisher spends their last card to wri
 })
 
 test('a merchant finds the applicants of one project among thousands', async () => {
-  const { page, world, see, tap, settled, control } = await openApp({ asMerchant: true })
+  const { page, top, world, see, tap, settled, control } = await openApp({ asMerchant: true })
   const merchant = world.people[1]!
   const [crowded] = world.projects.of(merchant.id)
   const rows = page.locator(CARDS)
@@ -47,7 +47,7 @@ test('a merchant finds the applicants of one project among thousands', async () 
   }
 
   await tap('全部项目')
-  await page.getByRole('option', { name: title }).tap()
+  await top.getByRole('option', { name: title }).tap()
   await settled()
   await expect.poll(async () => new Set(await rows.locator('h3').allTextContents())).toEqual(new Set([title]))
   await rows.first().tap()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openWithModules, TOP } from './app'
+import { openWithModules } from './app'
 
 /** A page behind a coin task, as the task centre opens it. */
 async function openPage(url: string, { loggedIn = true, ...args }: { loggedIn?: boolean, countdownSeconds?: number } = {}) {
@@ -8,7 +8,7 @@ async function openPage(url: string, { loggedIn = true, ...args }: { loggedIn?: 
   const account = world.ledger.of('user', world.people[0]!)
   const goTo = (url: string, args = {}) => page.evaluate(args => void (window as any).stack.open('/jsBridgeWebView', args), { url, ...args })
   await goTo(url, args)
-  return { ...phone, account, goTo, web: page.frameLocator(`${TOP} iframe`) }
+  return { ...phone, account, goTo }
 }
 
 test('the tree pays once a shake, also when an answer is lost, and a look at a project earns another; the wallet tells of both', async () => {
@@ -42,7 +42,7 @@ test('the tree pays once a shake, also when an answer is lost, and a look at a p
 })
 
 test('a money-making task goes from the description to the pay', async () => {
-  const { page, account, goTo, web } = await openPage('/h5/bounty?id=80001&showBar=true')
+  const { top, account, goTo, web } = await openPage('/h5/bounty?id=80001&showBar=true')
   const act = (name: string) => web.getByRole('button', { name }).tap()
   await act('立即报名')
   await act('提交凭证')
@@ -57,7 +57,7 @@ test('a money-making task goes from the description to the pay', async () => {
   await expect.poll(() => account.holds('cash')).toBe(150)
   await web.getByText('注册体验并完成首次登录').tap()
   await web.getByText('报酬已到账').waitFor()
-  await page.getByLabel('返回').last().tap()
+  await top.getByLabel('返回').tap()
   await web.getByText('已到账').waitFor()
 })
 

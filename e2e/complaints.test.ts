@@ -11,7 +11,7 @@ test('a user complains with a picture, the merchant answers, and the user reads 
   const user = await openApp()
   await login(user)
   await user.control({ link: 'app://job/detail?jobId=1002' })
-  await user.page.getByLabel('投诉', { exact: true }).tap()
+  await user.top.getByLabel('投诉', { exact: true }).tap()
   await user.tap('虚假信息')
   await user.field('请描述您的投诉原因').fill('说好两只猫，到了有五只')
   await addPicture(user, '添加图片', { ...tiny, buffer: Buffer.concat([tiny.buffer, Buffer.from('<exif:GPSLatitude>39,54.5N')]) })

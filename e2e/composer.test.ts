@@ -120,7 +120,7 @@ test('an answered message stays above the keyboard, which opens for it', async (
 })
 
 test('a phrase is sent with one tap, a picture after a look at it', async () => {
-  const { page, field, button, said, tap, see } = await openChat(page => page.route('**/im/phrases', route => route.fulfill({
+  const { page, top, field, button, said, tap, see } = await openChat(page => page.route('**/im/phrases', route => route.fulfill({
     json: { code: 200, data: [{ id: 1, content: '还招人吗？' }, { id: 2, content: '/sandbox/picture/beach-750x500.svg', contentType: 'image' }] },
   })))
   await field.fill('写到一半')
@@ -133,7 +133,7 @@ test('a phrase is sent with one tap, a picture after a look at it', async () => 
   await button('常用语').tap()
   const phrase = page.locator('.phrase').last()
   await phrase.tap()
-  await page.getByRole('button', { name: '关闭', exact: true }).tap()
+  await top.getByRole('button', { name: '关闭', exact: true }).tap()
   await see('管理').waitFor()
   expect(await pictures.count()).toBe(0)
   await page.locator('.leaving').waitFor({ state: 'detached' })

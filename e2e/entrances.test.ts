@@ -3,10 +3,10 @@ import { openApp } from './app'
 import { login } from './people'
 
 test('a link opens its project, cold and warm, and a reload starts anew', async () => {
-  const { page, see, settled, control } = await openApp({ path: '/job/detail?id=42' })
+  const { page, top, see, settled, control } = await openApp({ path: '/job/detail?id=42' })
   await see('项目详情').waitFor()
   expect(new URL(page.url()).pathname).toBe('/')
-  await page.getByLabel('返回').tap()
+  await top.getByLabel('返回').tap()
   await see('马上登录').waitFor()
 
   await control({ link: 'app://job/detail?jobId=43' })
@@ -19,10 +19,10 @@ test('a link opens its project, cold and warm, and a reload starts anew', async 
 })
 
 test('a shortcut works from both sides of the app, cold and warm', async () => {
-  const { page, see, tap, settled, control } = await openApp({ path: '/?shortcut=PUBLISH' })
+  const { page, top, see, tap, settled, control } = await openApp({ path: '/?shortcut=PUBLISH' })
   await page.getByText('一键登录').waitFor()           // publishing takes a login
   await page.locator('dialog [role=checkbox], dialog input[type=checkbox], dialog [aria-checked]').first().tap()
-  await page.getByText('一键登录').tap()
+  await top.getByText('一键登录').tap()
   await see('选择发布类型').waitFor()
   await settled()
   await page.goBack()
@@ -78,26 +78,26 @@ test('an optional update can be put off, a forced one cannot', async () => {
 })
 
 test('the about page finds an update and gets it ready to install', async () => {
-  const { url, page, see, tap, control } = await openApp()
+  const { url, top, see, tap, control } = await openApp()
   await tap('我的')
   await tap('关于我们')
   await tap('检查版本')
   await see('当前已是最新版本').waitFor()
   await control({ version: { status: 'optional', popUp: 0, versionCode: '1.5.0', downloadUrl: `${url}/sandbox/update.apk` } })
   await tap('检查版本')
-  await page.getByText('立即更新').dblclick()
+  await top.getByText('立即更新').dblclick()
   await see('下载完成').waitFor({ timeout: 15_000 })
   await see('立即安装').waitFor()
 })
 
 test('a start without a network waits, says so, and goes on when it is back', async () => {
   let down = true
-  const { page, see } = await openApp({
+  const { top, see } = await openApp({
     prepare: page => page.route('**/api/app/config', route => down ? route.abort() : route.continue()),
   })
   await see('网络异常，请稍后重试').waitFor()
   down = false
-  await page.getByText('重新加载').tap()
+  await top.getByText('重新加载').tap()
   await see('马上登录').waitFor()
 })
 

@@ -3,7 +3,7 @@ import { openApp } from './app'
 import { fingersOn } from './fingers'
 
 test('help leads from the messages to an answer: a finger finds the tab, and the question is there before its answer', async () => {
-  const { page, control, see, tap, settled } = await openApp({ loggedIn: true })
+  const { page, web, control, see, tap, settled } = await openApp({ loggedIn: true })
   await tap(/^聊天/)
   await tap(/客服小助手/)
   await see('怎么报名一个项目？').waitFor()
@@ -27,5 +27,5 @@ test('help leads from the messages to an answer: a finger finds the tab, and the
   await question.waitFor()
 
   await tap('联系客服')
-  await page.frameLocator('iframe').getByText(/我是小客服/).waitFor()
+  await web.getByText(/我是小客服/).waitFor()
 })

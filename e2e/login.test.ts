@@ -3,12 +3,12 @@ import { openApp } from './app'
 import { loggedIn, login, PASSWORD, PHONE } from './people'
 
 test('the first start asks for consent, shows its documents and cannot be passed by', async () => {
-  const { page, context, see, tap, settled, world } = await openApp({ consented: false })
+  const { page, top, context, web, see, tap, settled, world } = await openApp({ consented: false })
   await see('同意并继续').waitFor()
   for (const offline of [true, false]) await context.setOffline(offline)
   await tap('《隐私政策》')
-  await page.frameLocator('iframe').getByText('我们重视您的权益').first().waitFor()
-  await page.getByLabel('返回').last().tap()
+  await web.getByText('我们重视您的权益').first().waitFor()
+  await top.getByLabel('返回').tap()
   await see('同意并继续').waitFor()
   await settled()
   await page.goBack()
@@ -22,7 +22,7 @@ test('the first start asks for consent, shows its documents and cannot be passed
 })
 
 test('a code login shows what is wrong and keeps what was typed', async () => {
-  const { page, see, tap, control, world, field } = await openApp()
+  const { page, top, see, tap, control, world, field } = await openApp()
   await control({ sim: '' })                          // no carrier: the sheet opens at once
   await tap('马上登录')
   const phone = field('请输入手机号')
@@ -51,7 +51,7 @@ test('a code login shows what is wrong and keeps what was typed', async () => {
   await code.fill('123456')
   await page.waitForTimeout(1000)
   const sent = world.log.length
-  await page.getByText('确认', { exact: true }).dblclick()
+  await top.getByText('确认', { exact: true }).dblclick()
   await page.locator('.panel').waitFor({ state: 'detached' })
   expect(world.log.slice(sent).filter(line => line.endsWith('/login-sms'))).toHaveLength(1)
 })
@@ -73,10 +73,10 @@ test('the back key leaves the carrier’s page, and the wait for it, but not the
 
 test('the carrier logs in with one tap, and the login outlasts a restart without a readable token', async () => {
   const app = await openApp()
-  const { page, see, tap, world } = app
+  const { page, top, see, tap, world } = app
   await tap('马上登录')
-  await page.getByRole('checkbox').or(page.locator('[aria-checked]')).first().tap()
-  await page.getByText('一键登录').tap()
+  await top.getByRole('checkbox').or(page.locator('[aria-checked]')).first().tap()
+  await top.getByText('一键登录').tap()
   await loggedIn(app)
 
   await page.reload()
@@ -109,7 +109,7 @@ test('a session that has ended leads back to the main page as a guest', async ()
 
 test('a forgotten password is replaced, then changed once more', async () => {
   const app = await openApp()
-  const { page, see, tap, control, field } = app
+  const { top, see, tap, control, field } = app
   await control({ sim: '' })
   await tap('马上登录')
   await tap('密码登录')
@@ -120,7 +120,7 @@ test('a forgotten password is replaced, then changed once more', async () => {
   await field('请输入验证码').fill('123456')
   await field('请输入新密码').fill('newpass1')
   await field('请确认新密码').fill('newpass2')
-  const submit = () => page.getByRole('button', { name: /^(找回|修改)密码$/ }).tap()
+  const submit = () => top.getByRole('button', { name: /^(找回|修改)密码$/ }).tap()
   await submit()
   await see('两次密码输入不一致').waitFor()
   await field('请确认新密码').fill('newpass1')

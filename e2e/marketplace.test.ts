@@ -9,7 +9,7 @@ test('what a merchant publishes is found once it is passed, brings them an appli
   const { url, world, control } = merchant
   const publisher = world.people[1]!
 
-  await merchant.page.getByLabel('发布项目').tap()
+  await merchant.top.getByLabel('发布项目').tap()
   await merchant.tap('线下兼职')
   await merchant.field('请输入项目标题').fill(title)
   await merchant.field('请输入项目详情').fill('会不会都行，豆子管够')
@@ -18,7 +18,7 @@ test('what a merchant publishes is found once it is passed, brings them an appli
     await merchant.tap('添加微信')
     await merchant.page.getByPlaceholder('请输入微信号').nth(index).fill(account)
   }
-  await merchant.page.getByRole('switch', { name: '微信' }).last().tap()
+  await merchant.top.getByRole('switch', { name: '微信' }).last().tap()
   await merchant.tap('确认发布')
   await merchant.see('发布成功').waitFor()
   const { id } = world.projects.of(publisher.id)[0]!
@@ -70,7 +70,7 @@ test('what a merchant publishes is found once it is passed, brings them an appli
 })
 
 test('who has published all that is free buys a publish card, and goes on from the shop', async () => {
-  const { page, tap, see, field, otherApp, settled, world } = await openApp({ asMerchant: true, verified: true })
+  const { page, web, tap, see, field, otherApp, settled, world } = await openApp({ asMerchant: true, verified: true })
   const merchant = world.people[1]!
   const [any] = world.projects.of(merchant.id)
   for (let count = 0; count < 20; count++) world.projects.add(any!)
@@ -81,7 +81,7 @@ test('who has published all that is free buys a publish card, and goes on from t
   await see('您的免费额度已用完，请购买发布卡').waitFor()
   await settled()
   await tap('确定')
-  await page.frameLocator('iframe').getByText('微信支付').tap()
+  await web.getByText('微信支付').tap()
   await otherApp('确认支付')
   await see('选择发布类型').waitFor()
   await page.locator('iframe').waitFor({ state: 'detached' })

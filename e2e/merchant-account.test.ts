@@ -4,7 +4,7 @@ import { openApp, TOP } from './app'
 
 test('a merchant changes their picture and name, which the Mine page shows, and their password', async () => {
   const phone = await openApp({ asMerchant: true })
-  const { page, see, field, tap, settled, world } = phone
+  const { page, top, see, field, tap, settled, world } = phone
   const merchant = world.people[1]!
   await tap('我的')
   await settled()
@@ -13,7 +13,7 @@ test('a merchant changes their picture and name, which the Mine page shows, and 
 
   await tap('头像')
   await addPicture(phone, '从相册选择')
-  await page.getByText('完成').tap()
+  await top.getByText('完成').tap()
   await see('头像更新成功').waitFor()
   await settled()
 
@@ -31,7 +31,7 @@ test('a merchant changes their picture and name, which the Mine page shows, and 
   await field('请输入验证码').fill('123456')
   await field('请输入新密码').fill('new-pass')
   await field('请确认新密码').fill('new-pass')
-  await page.getByRole('button', { name: '修改密码' }).last().tap()
+  await top.getByRole('button', { name: '修改密码' }).last().tap()
   await page.locator(`[data-route="/merchant/profile"]${TOP}`).waitFor()
   expect(merchant.password).toBe('new-pass')
 

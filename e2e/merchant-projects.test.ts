@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openApp } from './app'
 
 test('a merchant finds a project, pauses it and takes it up again', async () => {
-  const { page, tap, see, field, settled, world } = await openApp({ asMerchant: true })
+  const { page, top, tap, see, field, settled, world } = await openApp({ asMerchant: true })
   const titles = page.locator('.projects h3')
   const project = world.projects.byId(1006)
   await tap('项目')
@@ -22,11 +22,11 @@ test('a merchant finds a project, pauses it and takes it up again', async () => 
   await see('已暂停').waitFor()
   expect(project.status).toBe(4)
   await page.locator('.toast').waitFor({ state: 'detached' })               // a tap right after the first would count as a double one
-  await page.getByLabel('更多操作').tap()
+  await top.getByLabel('更多操作').tap()
   await settled()
   await tap('恢复')
   await settled()
-  await page.getByRole('button', { name: '确认恢复' }).tap()
+  await top.getByRole('button', { name: '确认恢复' }).tap()
   await see('活跃中').waitFor()
   expect(project.status).toBe(2)
 
@@ -35,7 +35,7 @@ test('a merchant finds a project, pauses it and takes it up again', async () => 
 })
 
 test('a merchant buys a refresh card, and uses it for a project', async () => {
-  const { page, tap, see, settled, otherApp, world } = await openApp({ asMerchant: true })
+  const { page, web, tap, see, settled, otherApp, world } = await openApp({ asMerchant: true })
   const merchant = world.people[1]!
   world.verifiedFaces.add(merchant.id)
   await tap('项目')
@@ -43,7 +43,7 @@ test('a merchant buys a refresh card, and uses it for a project', async () => {
   await tap('购买刷新卡')
   await settled()
   await tap('确定')
-  await page.frameLocator('iframe').getByText('微信支付').tap()
+  await web.getByText('微信支付').tap()
   await otherApp('确认支付')
   await see('剩余可刷新 1 次').waitFor()
   await settled()

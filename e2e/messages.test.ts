@@ -4,11 +4,11 @@ import { login } from './people'
 
 test('a search finds a publisher, whose chat opens; it is still there on the way back, until it is left', async () => {
   const app = await openApp()
-  const { page, see, tap, field } = app
+  const { page, top, see, tap, field } = app
   await login(app)
   await tap(/^聊天/)
   await see(/客服小助手/).waitFor()
-  await page.getByRole('button', { name: '搜索', exact: true }).tap()
+  await top.getByRole('button', { name: '搜索', exact: true }).tap()
   await see(/客服小助手/).waitFor({ state: 'hidden' })
   expect(await field('搜索会话').evaluate(box => box === document.activeElement)).toBe(true)
 

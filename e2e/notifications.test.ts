@@ -40,8 +40,7 @@ test('what comes while nobody sees the app is notified, once a conversation, unt
   world.im.account(user).markRead(publisher)                    // in another window
   await expect.poll(shown).toEqual([])
 
-  say('九点')
-  await expect.poll(shown).toEqual(['小店: 九点'])
+  await expect.poll(() => (say('九点'), shown())).toEqual(['小店: 九点'])        // the browser may still be removing the one before
   const worker = context.serviceWorkers()[0]!
   await tapNotification(worker)
   await page.locator('[data-route="/chat/detail"]').waitFor()

@@ -4,9 +4,9 @@ import { openWithModules, TOP } from './app'
 
 test('a merchant publishes a project with all that it can have, and changes it later', async () => {
   const phone = await openWithModules('', { asMerchant: true, verified: true })
-  const { page, world, control, see, tap, field, settled } = phone
+  const { page, top, world, control, see, tap, field, settled } = phone
   const me = world.people[1]!
-  await page.getByLabel('发布项目').tap()
+  await top.getByLabel('发布项目').tap()
   await tap('副业项目')
   await see('发布副业').waitFor()
   await field('请输入副业标题').fill('周末帮我整理照片')
@@ -52,9 +52,9 @@ test('a merchant publishes a project with all that it can have, and changes it l
 })
 
 test('what a merchant types into stays above the keyboard', async () => {
-  const { page, tap, field, settled } = await openWithModules('', { asMerchant: true, verified: true })
+  const { page, top, tap, field, settled } = await openWithModules('', { asMerchant: true, verified: true })
   await page.setViewportSize({ width: 320, height: 568 })
-  await page.getByLabel('发布项目').tap()
+  await top.getByLabel('发布项目').tap()
   await tap('线上兼职')
   await tap('添加手机号')
   for (const hint of ['请输入手机号', '添加备注（选填）', '请输入项目标题', '请输入项目详情']) {

@@ -15,8 +15,8 @@ async function fillForm({ see, tap, field, settled }: App) {
   await tap('开始认证')
 }
 
-async function showFace({ page, see, tap, settled }: App) {
-  await page.frameLocator('iframe').getByText('完成认证').tap()
+async function showFace({ web, see, tap, settled }: App) {
+  await web.getByText('完成认证').tap()
   await see('已完成实名认证').waitFor()
   await settled()
   expect(await see('周泽').isVisible()).toBe(true)

@@ -5,11 +5,11 @@ import { openApp, TOP } from './app'
 /** The reward page, where posts have to be looked at for a second only. */
 async function openRewardPage() {
   const app = await openApp({ loggedIn: true })
-  const { page, world, control, settled } = app
+  const { page, top, world, control, settled } = app
   for (const path of ['/task-center/home', '/sign-in/progress', '/flip-card/progress']) {
     await control({ obstacle: { path, times: 100, reply: { browseSeconds: 1 } } })
   }
-  await page.getByLabel('福利').tap()
+  await top.getByLabel('福利').tap()
   await settled()
   const [me] = world.people
   const coins = () => world.ledger.of('user', me!).holds('coin')

@@ -3,7 +3,7 @@ import { openWithModules } from './app'
 import { PASSWORD, PHONE } from './people'
 
 test('a search begins under the fingers, answers the action key, and gives way to the start again', async () => {
-  const { page, see, tap, field } = await openWithModules("stack.open('/job/search')")
+  const { page, top, see, tap, field } = await openWithModules("stack.open('/job/search')")
   const box = field('请搜索你想要做的项目')
   await page.waitForFunction(() => document.activeElement?.matches('.search input'))
   await page.keyboard.type('咖啡师')
@@ -22,16 +22,16 @@ test('a search begins under the fingers, answers the action key, and gives way t
   expect(await page.locator('.results').evaluate(el => el.scrollTop)).toBe(0)
 
   // A search that begins while the rankings are still being swiped leaves them where the swipe ends.
-  await page.getByLabel('清空', { exact: true }).tap()
+  await top.getByLabel('清空', { exact: true }).tap()
   await see('量子力学').evaluate((word: HTMLElement) => {
     document.querySelector('.search .pager')!.scrollLeft = 375
     word.click()
   })
   await see('暂无搜索结果，看看下面的推荐吧').waitFor()
-  await page.getByLabel('清空', { exact: true }).tap()
+  await top.getByLabel('清空', { exact: true }).tap()
   await page.waitForSelector('.search .words [aria-current=true]:nth-child(2)')
   expect(await page.locator('.search .pager').evaluate(pager => pager.scrollLeft)).toBe(375)
-  await page.getByLabel('返回').last().tap()
+  await top.getByLabel('返回').tap()
   await page.waitForFunction(() => (window as any).stack.route === '/main')
 })
 

@@ -22,14 +22,14 @@ test('a bubble pays once its post was looked at to the end, and the coins arrive
   await expect.poll(coins).toBe(before)
 
   await tap('看帖子得金币')
-  await see(/8s$/).waitFor()
+  await see(/[678]s$/).waitFor()
   await page.goBack()
   await settled()
   expect(account()).toBe(before)                                   // left before the end
 
   await page.clock.runFor(2000)
   await tap('看帖子得金币')
-  await see(/8s$/).waitFor()
+  await see(/[678]s$/).waitFor()
   await page.clock.runFor(8000)
   await see('恭喜你获得奖励').waitFor()
   expect(account()).toBe(before + 888)

@@ -3,7 +3,7 @@ import { ElemType } from '../src/platform/sdks/im'
 import { openApp } from './app'
 
 test('what is on its way when the app ends arrives after its next start; 退出登录 leaves nothing of it on the phone', async () => {
-  const { page, tap, see, field, control, world: { im, people: [me, other] } } = await openApp({ loggedIn: true })
+  const { page, top, tap, see, field, control, world: { im, people: [me, other] } } = await openApp({ loggedIn: true })
   const arrived = () => im.account(`mch_${other!.id}`).history(`app_${me!.id}`, 2).map(({ elemType, text }) => text ?? elemType)
   const openChat = async () => {
     await tap(/^聊天/)
@@ -12,7 +12,7 @@ test('what is on its way when the app ends arrives after its next start; 退出�
   }
   const sendPicture = async () => {
     await control({ obstacle: { path: '/sandbox/im/files', ms: 60_000 } })
-    await page.getByRole('button', { name: '更多', exact: true }).tap()
+    await top.getByRole('button', { name: '更多', exact: true }).tap()
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap('相册')])
     await chooser.setFiles('public/icon-192.png')
     await expect.poll(kept).toEqual([1, 1])

@@ -53,7 +53,7 @@ test('a video that does not come is asked for again', async () => {
 })
 
 test('a file of this phone, in a browser that wants a tap first: it plays, cannot be saved, and falls silent with its page', async () => {
-  const { page, see, tap, until } = await openVideo(`await keep('${VIDEO}')`, '', page => page.addInitScript(() => {
+  const { page, top, see, tap, until } = await openVideo(`await keep('${VIDEO}')`, '', page => page.addInitScript(() => {
     const { play } = HTMLMediaElement.prototype
     HTMLMediaElement.prototype.play = function () {
       HTMLMediaElement.prototype.play = play
@@ -65,14 +65,14 @@ test('a file of this phone, in a browser that wants a tap first: it plays, canno
   await tap('保存')
   await see('视频地址无效').waitFor()
   const video = await page.$('video')
-  await page.getByLabel('返回').tap()
+  await top.getByLabel('返回').tap()
   await see('马上登录').waitFor()
   expect(await video!.evaluate((video: HTMLVideoElement) => video.paused)).toBe(true)
 })
 
 test('without a file and an address it says so and lets one leave', async () => {
-  const { page, see } = await openVideo("'blob:gone'", '')
+  const { top, see } = await openVideo("'blob:gone'", '')
   await see('视频地址无效').waitFor()
-  await page.getByLabel('返回').tap()
+  await top.getByLabel('返回').tap()
   await see('马上登录').waitFor()
 })

@@ -11,7 +11,7 @@ test('a merchant sees what they have, scrolls through how it came to that, and n
   const account = world.ledger.of('merchant', merchant)
   const figure = (label: string) => page.locator(`${TOP} .head dl div`, { hasText: label }).locator('dd').textContent()
   await see('总数据').waitFor()
-  expect(Number(await figure('总余额'))).toBe((account.holds('balance') + account.holds('gift')) / 100)
+  await expect.poll(async () => Number(await figure('总余额'))).toBe((account.holds('balance') + account.holds('gift')) / 100)
 
   const rows = page.locator(`${TOP} .tab-page:not([inert]) article`)
   await rows.first().waitFor()

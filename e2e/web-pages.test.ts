@@ -1,21 +1,20 @@
 import { expect, test } from 'vitest'
-import { openApp, openWithModules, TOP } from './app'
+import { openApp, openWithModules } from './app'
 import { login } from './people'
 
 /** In place of the invitation, the page on which a person can press every command; it shows the app's answers, the newest first. */
 async function openCommands() {
   const config = { invite: { url: '/h5/commands?showBar=true' } }
   const app = await openApp({ permissions: ['clipboard-read', 'clipboard-write'], config })
-  const { page, tap, settled } = app
+  const { web, tap, settled } = app
   await login(app)
   await tap('我的')
   await tap('邀请好友')
-  const web = page.frameLocator(`${TOP} iframe`)
   const call = (cmd: string) => web.locator(`[data-cmd=${cmd}]`).tap()
   const answered = (text: string) => web.locator('#log', { hasText: text }).waitFor()
   await web.locator('main').waitFor()
   await settled()
-  return { ...app, web, call, answered }
+  return { ...app, call, answered }
 }
 
 test('a page of the service gets an answer to every command', async () => {
@@ -86,7 +85,7 @@ test('a page of the service gets an answer to every command', async () => {
   await call('openWebView')
   await backFrom(see('第二层').waitFor())
   await call('navigateTo')
-  await backFrom(page.frameLocator(`${TOP} iframe`).getByText(`${person.nickname}的道具`).waitFor())
+  await backFrom(web.getByText(`${person.nickname}的道具`).waitFor())
 
   for (const cmd of ['triggerLogin', 'goBack']) {
     await call(cmd)
@@ -99,11 +98,11 @@ test('a page of the service gets an answer to every command', async () => {
 })
 
 test('the back key and the arrow go through the pages of the frame first', async () => {
-  const { page, see, web } = await openCommands()
+  const { page, top, see, web } = await openCommands()
   // The browser's own back waits for a page that never leaves.
   const shown = () => page.frames()[1]!.evaluate(() => `${document.readyState} ${location.search}`)
   const backKey = () => page.goBack({ timeout: 500 }).catch(() => {})
-  for (const back of [backKey, () => page.getByLabel('返回').last().tap()]) {
+  for (const back of [backKey, () => top.getByLabel('返回').tap()]) {
     await web.getByText('下一页').tap()
     await expect.poll(shown).toBe('complete ?page=2')
     await back()
@@ -113,7 +112,7 @@ test('the back key and the arrow go through the pages of the frame first', async
   await page.route('**/h5/commands?page=2', route => route.fulfill({ status: 500 }))
   await web.getByText('下一页').tap()
   await see('加载失败，请稍后重试').waitFor()
-  await page.getByLabel('返回').last().tap()
+  await top.getByLabel('返回').tap()
   await see('关于我们').waitFor()
 })
 
