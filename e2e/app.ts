@@ -130,10 +130,21 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   const field = (hint: string) => top.getByPlaceholder(hint)
   /** Waits until what was opened stands, what was closed has gone, and nothing scrolls or moves to an end any more. */
   const settled = () => expect.poll(() => page.evaluate(rests)).toBe(true)
+  /** Taps the project's button, which beats and so never rests. */
+  const apply = async () => {
+    await settled()
+    await top.locator('.apply-bar .apply').tap({ force: true })
+  }
+  /** Taps the banner that shows, or the next one, once it has dropped in. It doesn't stay for long. */
+  const tapBanner = async () => {
+    const banner = page.locator('.banner:not([inert])')
+    await banner.evaluate(el => Promise.all(el.getAnimations().map(motion => motion.finished)))
+    await banner.tap({ force: true })
+  }
   /** Does something in WeChat, Alipay or another app that stands in front, and waits until it has gone. */
   const otherApp = async (button: string) => {
     await page.locator('dialog').getByText(button, { exact: true }).tap()
     await page.locator('dialog').waitFor({ state: 'detached' })
   }
-  return { page, context, top, web, see, field, settled, otherApp, tap: (text: string | RegExp) => see(text).tap() }
+  return { page, context, top, web, see, field, settled, apply, tapBanner, otherApp, tap: (text: string | RegExp) => see(text).tap() }
 }

@@ -19,10 +19,10 @@ test('a link opens its project, cold and warm, and a reload starts anew', async 
 })
 
 test('a shortcut works from both sides of the app, cold and warm', async () => {
-  const { page, top, see, tap, settled, control } = await openApp({ path: '/?shortcut=PUBLISH' })
+  const { page, see, tap, settled, control } = await openApp({ path: '/?shortcut=PUBLISH' })
   await page.getByText('一键登录').waitFor()           // publishing takes a login
   await page.locator('dialog [role=checkbox], dialog input[type=checkbox], dialog [aria-checked]').first().tap()
-  await top.getByText('一键登录').tap()
+  await page.getByText('一键登录').tap()
   await see('选择发布类型').waitFor()
   await settled()
   await page.goBack()

@@ -73,10 +73,10 @@ test('the back key leaves the carrier’s page, and the wait for it, but not the
 
 test('the carrier logs in with one tap, and the login outlasts a restart without a readable token', async () => {
   const app = await openApp()
-  const { page, top, see, tap, world } = app
+  const { page, see, tap, world } = app
   await tap('马上登录')
-  await top.getByRole('checkbox').or(page.locator('[aria-checked]')).first().tap()
-  await top.getByText('一键登录').tap()
+  await page.getByRole('checkbox').or(page.locator('[aria-checked]')).first().tap()
+  await page.getByText('一键登录').tap()
   await loggedIn(app)
 
   await page.reload()
@@ -89,10 +89,11 @@ test('the carrier logs in with one tap, and the login outlasts a restart without
 
 test('a token that has expired meanwhile is refreshed once, unseen', async () => {
   const app = await openApp()
-  const { page, see, tap, world } = app
+  const { url, page, see, tap, world } = app
   await login(app)
+  await page.goto(`${url}/icon.svg`)                   // nothing is under way any longer
   world.expireAccessTokens()
-  await page.reload()
+  await page.goto(url)
   await tap('我的')
   await see('林小满').waitFor()
   expect(world.log.filter(line => line.endsWith('/auth/refresh'))).toHaveLength(1)

@@ -48,13 +48,13 @@ test('what a merchant publishes is found once it is passed, brings them an appli
   await page.goBack()
   await user.see('合作信息').waitFor({ state: 'detached' })
 
-  await page.locator(`${TOP} .apply-bar .apply`).tap({ force: true })                  // it never rests
+  await user.apply()
   await user.see('aze_2024').waitFor()
   expect(await user.see('aze_old').count()).toBe(0)
   await user.tap('去沟通')
   await Promise.all([
     user.see('先加微信，备注拉花').waitFor(),
-    merchant.page.locator('.banner:not([inert])').tap({ force: true }),
+    merchant.tapBanner(),
   ])
   await merchant.see('用户已报名').waitFor()
   await merchant.see('先加微信，备注拉花').waitFor()

@@ -13,7 +13,6 @@ async function lookAtPaidProject() {
     await settled()
   }
   await open()
-  const apply = () => page.locator('.apply-bar .apply').tap({ force: true })                 // it never rests
   const choose = async (method: string) => {
     await tap(method)
     await tap('确定支付')
@@ -23,7 +22,7 @@ async function lookAtPaidProject() {
     const orders = world.orders.all.filter(order => order.project === project)
     return { applications: world.projects.applications.length, orders: orders.length, payments: orders.filter(({ status }) => status === 1).length }
   }
-  return { ...phone, open, apply, choose, chatOpens, counts }
+  return { ...phone, open, choose, chatOpens, counts }
 }
 
 test('who refuses to pay the fee doesn\'t apply, and who then pays does', async () => {

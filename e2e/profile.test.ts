@@ -2,13 +2,8 @@ import { expect, test } from 'vitest'
 import { openApp } from './app'
 
 test('a newcomer applies to a project that looks for somebody of a certain age', async () => {
-  const { page, see, field, tap, settled, control, world } = await openApp({ path: '/job/detail?id=1022' })
+  const { page, see, field, tap, apply, control, world } = await openApp({ path: '/job/detail?id=1022' })
   await control({ sim: '' })
-  /** The button beats, so it never rests. */
-  const apply = async () => {
-    await settled()
-    await page.locator('.apply-bar .apply').tap({ force: true })
-  }
   await apply()                                        // a guest logs in first
   await field('请输入手机号').fill('13700137000')
   await field('请输入验证码').fill('123456')

@@ -26,7 +26,7 @@ test('a release takes messages, payments and pushes from its phone\'s host, and 
   expect(files.filter(file => readFileSync(`${RELEASE}/assets/${file}`, 'utf8').includes('/sandbox'))).toEqual([])
 
   const sent: string[] = []
-  const { url, world, page, see, tap, field, settled } = await openApp({ loggedIn: true }, RELEASE)
+  const { url, world, page, see, tap, field, apply } = await openApp({ loggedIn: true }, RELEASE)
   const phone: PhoneBridge = {
     async sendMessage(text, userID) { sent.push(`${userID}: ${text}`) },
     async payOrder(order) {
@@ -48,8 +48,7 @@ test('a release takes messages, payments and pushes from its phone\'s host, and 
 
   await page.goto(`${url}/job/detail?jobId=${world.projects.trial.paid.id}`)
   await see(world.projects.trial.paid.title).waitFor()
-  await settled()
-  await page.locator('.apply-bar .apply').tap({ force: true })                 // it never rests
+  await apply()
   await tap('支付宝')
   await tap('确定支付')
   await page.locator('[data-route="/chat/detail"].settled').waitFor()

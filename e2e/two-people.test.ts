@@ -37,7 +37,8 @@ test('a user and a merchant talk, each on a phone of their own', async () => {
   await expect.poll(unread).toBe(before + 1)
   await countIsRight()
   await write(user, '周六三点见')
-  await banner(merchant).getByText('周六三点见').tap({ force: true })
+  await banner(merchant).getByText('周六三点见').waitFor()
+  await merchant.tapBanner()
   await merchant.see('周六三点见').waitFor()
   await write(merchant, '好，带上身份证')
   await user.see('好，带上身份证').waitFor()
@@ -62,10 +63,10 @@ test('from the project to the exchanged contact', async () => {
   await login(user)
   await user.control({ link: 'app://job/detail?jobId=1001' })
   const merchant = await openMerchant(user.url)
-  await user.page.locator('.apply-bar .apply').tap({ force: true })                    // it never rests
+  await user.apply()
   await Promise.all([
     user.see('报名成功').waitFor(),
-    banner(merchant).tap({ force: true }),                                             // a finger needn't wait until it rests
+    merchant.tapBanner(),
   ])
   await merchant.see('用户已报名').waitFor()
   await write(merchant, '周六下午三点来店里吧')
