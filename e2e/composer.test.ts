@@ -4,15 +4,20 @@ import { openApp } from './app'
 
 const KEYBOARD = 290
 
+/** How much slower the app's timers run, because a busy machine has a slower keyboard than any phone. */
+const SLOWDOWN = 4
+
 /** A keyboard like a phone's: it comes and goes with the focus, a little late, and takes its room from the page. */
 async function plugInKeyboard(page: Page) {
   await page.exposeFunction('moveKeyboard', (up: boolean) => page.setViewportSize({ width: 375, height: 812 - (up ? KEYBOARD : 0) }))
-  await page.addInitScript(() => {
+  await page.addInitScript(slowdown => {
+    const later = setTimeout
+    Object.assign(window, { setTimeout: (act: () => void, ms = 0) => later(act, ms * slowdown) })
     const isWriting = () => document.activeElement instanceof HTMLTextAreaElement
-    const follow = () => setTimeout(() => (window as any).moveKeyboard(isWriting()), 150)
+    const follow = () => later(() => (window as any).moveKeyboard(isWriting()), 150)
     addEventListener('focusin', follow)
     addEventListener('focusout', follow)
-  })
+  }, SLOWDOWN)
 }
 
 async function openChat(prepare?: (page: Page) => Promise<unknown>) {
@@ -52,7 +57,7 @@ test('keyboard and panels take each other’s place, and the input bar stands st
     await expect.poll(shown, { message: name }).toEqual([keyboard, keyboard, emojis, tiles])
   }
   await field.tap()
-  await page.waitForTimeout(800)                       // also what would happen late
+  await page.waitForTimeout(700 * SLOWDOWN)            // also what would happen late
   expect(await page.evaluate(() => [...(window as any).frames])).toEqual([`${812 - KEYBOARD} true`])
   expect(await shown()).toEqual([true, true, false, false])
 })
