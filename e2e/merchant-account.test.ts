@@ -13,7 +13,7 @@ test('a merchant changes their picture and name, which the Mine page shows, and 
 
   await tap('头像')
   await addPicture(phone, '从相册选择')
-  await top.getByText('完成').tap()
+  await page.getByText('完成').tap()
   await see('头像更新成功').waitFor()
   await settled()
 

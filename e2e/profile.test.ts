@@ -24,7 +24,7 @@ test('a newcomer applies to a project that looks for somebody of a certain age',
 })
 
 test('a picture of oneself is turned, cut and in use at once', async () => {
-  const { page, top, see, tap, settled, world } = await openApp({ loggedIn: true })
+  const { page, see, tap, settled, world } = await openApp({ loggedIn: true })
   await tap('我的')
   await settled()
   await page.locator('.profile .frame').tap()
@@ -40,8 +40,8 @@ test('a picture of oneself is turned, cut and in use at once', async () => {
     return Array.from(new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()))
   })
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from(left) })
-  await top.getByText('旋转').tap()
-  await top.getByText('完成').tap()
+  await page.getByText('旋转').tap()
+  await page.getByText('完成').tap()
   await see('头像已更新').waitFor()
 
   const { avatar } = world.people[0]!
