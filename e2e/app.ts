@@ -135,8 +135,8 @@ export async function openPhone(url: string, { path = '/', consented = true, per
     await settled()
     await top.locator('.apply-bar .apply').tap({ force: true })
   }
-  /** Follows the banner that shows, or the next one. It may have gone before a finger could aim at it. */
-  const tapBanner = () => page.locator('button.banner:not([inert])').evaluate((banner: HTMLButtonElement) => banner.click())
+  /** Follows the next banner, with this text. To be called before it comes: it may have gone before a finger could aim at it. */
+  const tapBanner = (hasText?: string) => page.locator('button.banner:not([inert])', { hasText }).evaluate((banner: HTMLButtonElement) => banner.click())
   /** Does something in WeChat, Alipay or another app that stands in front, and waits until it has gone. */
   const otherApp = async (button: string) => {
     await page.locator('dialog').getByText(button, { exact: true }).tap()

@@ -48,14 +48,13 @@ test('what a merchant publishes is found once it is passed, brings them an appli
   await page.goBack()
   await user.see('合作信息').waitFor({ state: 'detached' })
 
+  const followed = merchant.tapBanner()
   await user.apply()
   await user.see('aze_2024').waitFor()
   expect(await user.see('aze_old').count()).toBe(0)
   await user.tap('去沟通')
-  await Promise.all([
-    user.see('先加微信，备注拉花').waitFor(),
-    merchant.tapBanner(),
-  ])
+  await user.see('先加微信，备注拉花').waitFor()
+  await followed
   await merchant.see('用户已报名').waitFor()
   await merchant.see('先加微信，备注拉花').waitFor()
 

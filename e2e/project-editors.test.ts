@@ -93,7 +93,7 @@ test('the reply that a finger holds is the one that moves, also when an earlier 
   await settled()
   const drop = await drag(session, handles.nth(1), handles.nth(3))
   await expect.poll(shown).toBe('cbda')
-  await see('排序失败，请重试').waitFor()
+  await see('没有收到答复，可能已经生效').waitFor()
   await drop()
   await expect.poll(() => project.autoReplies!.map(({ content }) => content).join('')).toBe('cbda')
   expect(await shown()).toBe('cbda')

@@ -36,9 +36,7 @@ test('a user and a merchant talk, each on a phone of their own', async () => {
   await write(user, '在吗')
   await expect.poll(unread).toBe(before + 1)
   await countIsRight()
-  await write(user, '周六三点见')
-  await banner(merchant).getByText('周六三点见').waitFor()
-  await merchant.tapBanner()
+  await Promise.all([merchant.tapBanner('周六三点见'), write(user, '周六三点见')])
   await merchant.see('周六三点见').waitFor()
   await write(merchant, '好，带上身份证')
   await user.see('好，带上身份证').waitFor()
@@ -63,11 +61,10 @@ test('from the project to the exchanged contact', async () => {
   await login(user)
   await user.control({ link: 'app://job/detail?jobId=1001' })
   const merchant = await openMerchant(user.url)
+  const followed = merchant.tapBanner()
   await user.apply()
-  await Promise.all([
-    user.see('报名成功').waitFor(),
-    merchant.tapBanner(),
-  ])
+  await user.see('报名成功').waitFor()
+  await followed
   await merchant.see('用户已报名').waitFor()
   await write(merchant, '周六下午三点来店里吧')
   await user.see('周六下午三点来店里吧').waitFor()

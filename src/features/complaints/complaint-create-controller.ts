@@ -6,8 +6,7 @@ import { stack, type Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { FormPictures } from '@/features/media/form-pictures'
-import { added } from '@/services/deeds/added'
-import { Deed } from '@/services/deeds/deed'
+import { Addition } from '@/services/deeds/addition'
 import { userSide } from './user-side'
 
 /** The form with which a user complains about a project. */
@@ -19,10 +18,10 @@ export class ComplaintCreateController extends Controller {
   description = ''
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
-  private readonly filing = new Deed('complaint', added(async ({ projectId, text }: { projectId: string, text: string }) => {
+  private readonly filing = new Addition('complaint', async ({ projectId, text }: { projectId: string, text: string, images?: string }) => {
     const { items } = await userSide.fetchPage(1, 100)
     return items.filter(complaint => complaint.projectId === projectId && complaint.description === text).length
-  }))
+  })
 
   override onInit({ projectId }: PageArgs['/complaint'], layer: Layer) {
     this.projectId = projectId
@@ -42,7 +41,7 @@ export class ComplaintCreateController extends Controller {
     await this.attempt('提交失败，请稍后重试', async () => {
       if (!await this.pictures.uploadOrAsk()) return
       const complaintImages = this.pictures.addresses.join(',') || undefined
-      await this.filing.do({ projectId, text: complaintDesc }, () =>
+      await this.filing.do({ projectId, text: complaintDesc, images: complaintImages }, () =>
         ApiClient.user.post('/app/complaint/create', { body: { projectId: idValue(projectId), complaintDesc, complaintImages } }))
       if (!this.closed) stack.take(stack.layers.slice(1))
       ToastUtil.show('投诉已提交')

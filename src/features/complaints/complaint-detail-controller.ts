@@ -4,8 +4,7 @@ import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { currentIdentity } from '@/services/account/identity'
-import { added } from '@/services/deeds/added'
-import { Deed } from '@/services/deeds/deed'
+import { Addition } from '@/services/deeds/addition'
 import type { ComplaintDetail } from './complaint'
 import { ComplaintListController } from './complaint-list-controller'
 import { complaintSide } from './complaint-side'
@@ -19,11 +18,12 @@ export class ComplaintDetailController extends Controller {
   /** Why it couldn't be loaded, once that is known. */
   failure = ''
 
-  private readonly replying = new Deed(`${currentIdentity()}_complaint_reply`, added(async ({ id, text }: { id: string, text: string }) =>
-    (await this.side.fetchDetail(id))!.replies.filter(reply => reply.text === text).length))
+  private replying!: Addition<{ text: string, images?: string }>
 
   override onInit(id: unknown) {
     if (typeof id === 'string') this.id = id
+    this.replying = new Addition(`${currentIdentity()}_complaint_reply_${this.id}`, async ({ text }) =>
+      (await this.side.fetchDetail(this.id))!.replies.filter(reply => reply.text === text).length)
     void this.load()
   }
 
@@ -53,7 +53,7 @@ export class ComplaintDetailController extends Controller {
 
   private async send(text: string, images?: string) {
     const { id, side } = this
-    await this.replying.do({ id, text }, () => side.reply(id, text, images))
+    await this.replying.do({ text, images }, () => side.reply(id, text, images))
     this.complaint = undefined
     void locator.find(ComplaintListController)?.list.refresh()
     void this.load()

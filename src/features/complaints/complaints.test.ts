@@ -260,16 +260,20 @@ test('a complaint needs a type, words and a project, and waits for the person wh
   expect([text, images.length, project.id]).toEqual(['说好的猫不在家', 1, 1002])
 })
 
-test('a complaint whose answer is lost is filed once', async () => {
+test.each([
+  ['the same', [], '投诉已提交'],
+  ['one more picture', ['/cat.png'], '上一次提交的已经成功，如果还要提交这一份，请再点一次'],
+])('a complaint whose answer is lost is filed once, and who sends %s reads so', async (_, pictures, done) => {
   const { world, me } = await start()
   const c = locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' }))
   Object.assign(c, { type: '其他', description: '说好的猫不在家' })
   await obstruct('/complaint/create', { lost: true })
   await obstruct('/complaint/list', { ms: 0 })                             // asked right before
   await obstruct('/complaint/list')
-  for (const text of ['上一次的结果还不确定，请稍后再试', '投诉已提交']) {
+  for (const text of ['上一次的结果还不确定，请稍后再试', done]) {
     await c.submit()
     expect([currentToast.value?.text, world.complaints.all.filter(({ person, text }) => person === me && text === '说好的猫不在家').length]).toEqual([text, 1])
+    c.pictures.show(pictures)
   }
 })
 

@@ -1,8 +1,10 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { Completer } from '@/core/completer'
 import { ApiException } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { outwait } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
+import { Addition } from './addition'
 import { Deed, Unsettled } from './deed'
 
 let app: Awaited<ReturnType<typeof startApp>>
@@ -60,6 +62,25 @@ test('a request that has done nothing holds back the next for as long as it can 
   await expect(deed().do('b', async () => { throw new ApiException(1, '不行') })).rejects.toThrow('不行')
   await deed().do('b', send('b'))
   expect(done).toEqual(['a', 'b'])
+})
+
+test('a form adds no second time what another page has added since the last try', async () => {
+  const form = () => new Addition<string>('test', async what => done.filter(other => other === what).length)
+  const [first, second] = [form(), form()]
+  const answer = new Completer<void>()
+  const isAdded = first.do('a', async () => {
+    done.push('a')
+    await answer.promise
+  })
+  await expect.poll(() => done).toEqual(['a'])
+  done.pop()                                                                // the back end is still at work
+  await expect(second.do('a', send('a'))).rejects.toThrow(Unsettled)
+  done.push('a')
+  answer.complete()
+  await isAdded
+  expect([await second.do('a', send('a')), done]).toEqual([undefined, ['a']])
+  await second.do('a', send('a'))
+  expect(done).toEqual(['a', 'a'])
 })
 
 test('of two at the same moment one is done', async () => {

@@ -78,7 +78,7 @@ export class Deed<About, Reading> {
     return asked && this.lookFor(asked, read, from)
   }
 
-  private async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
+  protected async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
     const { about, before } = asked
     const { login } = this.auth
     const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now, about)).catch((error: unknown) => {

@@ -171,6 +171,15 @@ test.each(kinds)('a refusal leaves one of the %s in the list', async (kind, card
   expect([await isDone, toast(), customers.strangers.items]).toEqual([false, `${word}失败`, before])
 })
 
+test.each(kinds)('while cards for the %s can\'t be counted, none are offered to somebody who has some', async (kind, _, __, word) => {
+  const { c } = await open()
+  const customers = c[kind]
+  customers.load()
+  await expect.poll(() => customers.strangers.pages).toBe(1)
+  await obstruct('/remain-count')
+  expect([await customers.meet(customers.strangers.items[0]!), toast(), stack.top?.kind]).toEqual([false, `${word}失败`, 'page'])
+})
+
 /** Two strangers of a kind. A card can be tried on the first, of which nobody learns whether it was spent. */
 async function loseAnswer(kind: 'viewers' | 'talents') {
   const app = await open()

@@ -42,7 +42,8 @@ export class Customers extends Controller {
   readonly known = this.part(new PagedList<Customer>(numbered(SIZE, async (current, size) =>
     readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))))
   showsKnown = false
-  cardsLeft = 0
+  /** Unknown until they have been counted. */
+  cardsLeft?: number
   private readonly card: CardUse
   /** Whom cards have been spent on meanwhile: a page that was on its way then may still hold them. */
   private readonly metIds = new Set<string>()
@@ -119,8 +120,7 @@ export class Customers extends Controller {
     return this.attempt(failure, async () => {
       await whileWanted(this.lookBack())
       if (this.metIds.has(customer.userId)) return void open(customer)
-      await whileWanted(this.countCards().catch(() => {}))             // the last known count will do
-      if (this.cardsLeft < 1) await this.offerCard(true)
+      if (await whileWanted(this.countCards()) < 1) await this.offerCard(true)
       else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
     }, ToastUtil.error)
   }

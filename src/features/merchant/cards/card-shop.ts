@@ -8,6 +8,7 @@ import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { trackCardBuyClick } from '../merchant-events'
 import type { FaceStatus } from '../verification/face-status'
+import { CardUse } from './card-use'
 
 type CardShopPage = 'project_top_card' | 'ref_card' | 'push_project_card' | 'unlock_card' | 'contact_card' | 'shop'
 
@@ -19,6 +20,7 @@ export class CardShop extends Controller {
   private tips = new Map<string, string>()
   /** The merchant comes back from there, perhaps with more cards. */
   readonly left = new Emitter()
+  readonly refreshCard = new CardUse({ card: 'ref_card', success: '刷新成功', failure: '刷新失败' })
 
   constructor(private readonly faceStatus: FaceStatus) {
     super()
@@ -54,8 +56,9 @@ export class CardShop extends Controller {
     return address.href
   }
 
-  /** Throws when the shop can't be reached. */
+  /** Throws when the shop can't be reached. Cards that are bought would hide what has become of a refresh without an answer, so that is told first. */
   async open(itemKey: CardShopPage, title: string) {
+    await this.refreshCard.clearUp()
     const url = await whileWanted(this.addressOf(itemKey))
     if (this.closed) return
     void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.left.emit())

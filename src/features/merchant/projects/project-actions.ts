@@ -67,11 +67,11 @@ export class ProjectActions extends Controller {
 
   startRefresh(project: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      const last = await whileWanted(this.projects.refreshCard.lookBack())
+      const count = await whileWanted(this.projects.fetchRefreshCardRemain())
+      const last = await this.main.cardShop.refreshCard.clearUp(count)
       if (last?.id === project.id) return
-      const count = await whileWanted(this.projects.fetchRefreshCardRemain().catch(() => this.projects.refreshCardCount))
       if (count > 0) {
-        if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project)
+        if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project, count)
       } else await offerCard('ref_card', true)
     })
   }

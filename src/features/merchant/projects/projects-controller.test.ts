@@ -1,8 +1,8 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
-import { obstruct } from '@/testing/obstruct'
+import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
 import { publishMany } from '../../../../sandbox/publishing/many-projects'
@@ -13,6 +13,7 @@ import { ProjectsController } from './projects-controller'
 import { published } from './published'
 
 afterAll(stopServers)
+afterEach(() => vi.restoreAllMocks())
 
 /** The projects tab of 阿泽, who has twelve projects. */
 async function open({ verified = true, prepare }: { verified?: boolean, prepare?: () => Promise<unknown> } = {}) {
@@ -146,6 +147,61 @@ test.each([[{}, true], [{ status: 500, times: 2 }, false]])('when the answer to 
   expect(purse.holds('ref_card')).toBe(1)
 })
 
+test('who wants to buy cards first learns what has become of a refresh without an answer', async () => {
+  const { actions, row, purse, hold } = await open()
+  hold('ref_card', 2)
+  const project = row('旧相机清点助手')
+  const refresh = async (obstacle: object) => {
+    await obstruct('/refresh', obstacle)
+    await obstruct('/remain-count', { ms: 0, times: 2 })                    // before the question, and before the request
+    await obstruct('/remain-count', { status: 500, times: 2 })
+    const done = actions.startRefresh(project)
+    expect((await answer(true))[1]).toBe('消耗1张刷新卡提升项目曝光')
+    await done
+    await quiet()
+  }
+  const buy = async () => {
+    const done = actions.buyRefreshCard()
+    await answer(true)
+    return done
+  }
+  await refresh({ lost: true })
+  await buy()
+  expect([toast(), stack.route, purse.holds('ref_card')]).toEqual(['刷新成功：旧相机清点助手', '/jsBridgeWebView', 1])
+  stack.back()
+  await quiet()
+
+  await refresh({ status: 500 })
+  const unknown = '还不确定“旧相机清点助手”是否刷新成功，'
+  await buy()
+  expect([toast(), stack.route]).toEqual([`${unknown}请稍后再试`, '/merchant/main'])
+  outwait()
+  hold('ref_card', 1)                                                       // bought on another phone, so that nothing tells any more
+  for (const [goesOn, route] of [[false, '/merchant/main'], [true, '/jsBridgeWebView']] as const) {
+    const done = buy()
+    await expect.poll(() => stack.top?.args.content).toBe(`${unknown}再来一次可能会多用一张卡`)
+    await answer(goesOn)
+    await done
+    expect(stack.route).toBe(route)
+  }
+})
+
+test.each([{ status: 500 }, { reply: { data: 'many' } }])('while cards can\'t be counted (%j), none are offered to somebody who has some', async obstacle => {
+  const { actions, row, hold } = await open()
+  hold('ref_card', 2)
+  await obstruct('/remain-count', obstacle)
+  expect([await actions.startRefresh(row('旧相机清点助手')), toast(), stack.top?.kind]).toEqual([false, '操作失败，请重试', 'page'])
+})
+
+test('after a change the old list doesn\'t stay as if nothing had been done', async () => {
+  const { c } = await open()
+  await obstruct('/project/list')
+  published.emit()
+  await expect.poll(() => [c.shown.failed, c.isEmpty]).toEqual([true, false])
+  await c.shown.onRefresh()
+  expect(c.list.items.length).toBe(10)
+})
+
 test('a list that was asked for before a project was paused does not take that back', async () => {
   const { c, actions, row } = await open()
   await obstruct('/project/list', { ms: 80, reply: { status: 2 } })
@@ -232,7 +288,15 @@ test('a refresh costs a card, and where there is none leads to the shop', async 
   expect(purse.holds('ref_card')).toBe(0)
   await quiet()
 
-  hold('ref_card', 1)
+  hold('ref_card', 2)
+  const refreshed = actions.startRefresh(project)
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()
+  hold('ref_card', -1)                                                      // spent in another window
+  await answer(true)
+  await refreshed
+  expect([toast(), purse.holds('ref_card')]).toEqual(['刚刚已用掉一张刷新卡，如果还要刷新，请再点一次', 1])
+  await quiet()
+
   void actions.startRefresh(project)
   await expect.poll(() => stack.top?.args.content).toBeTruthy()
   await obstruct('/project/list', { ms: 500 })

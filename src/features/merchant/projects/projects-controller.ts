@@ -3,12 +3,12 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { path } from '@/core/net/path'
 import { numbered, PagedList } from '@/core/paged-list'
+import { Stopped } from '@/core/stopped'
 import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { answered } from '@/services/deeds/deed'
-import { CardUse } from '../cards/card-use'
 import { countCards } from '../cards/count-cards'
 import { fetchFinances, type Finances } from '../finances'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -40,14 +40,16 @@ export class ProjectsController extends Controller {
   searchText = ''
   /** Unknown until they have come. */
   finances?: Finances
-  refreshCardCount = 0
-  readonly refreshCard = new CardUse({ card: 'ref_card', success: '刷新成功', failure: '刷新失败' })
+  refreshCardCount?: number
 
   override onInit() {
     this.on(this.main.tabChosen, tab => {
       if (tab === 'projects') void this.refreshAll()
     })
-    this.on(published, this.refreshAll)
+    this.on(published, async () => {
+      await this.refreshAll()
+      if (this.list.failed) this.list.items = []         // the old ones would look as if nothing had been done
+    })
     this.on(this.main.cardShop.left, this.refreshAll)
     this.on(recharged, () => {
       this.finances = undefined                          // the old ones would ask for another recharge
@@ -76,7 +78,7 @@ export class ProjectsController extends Controller {
 
   async refreshAll() {
     this.quietly(this.fetchFinanceStats())
-    this.quietly(this.fetchRefreshCardRemain().then(count => this.refreshCard.lookBack(count)))
+    this.quietly(this.fetchRefreshCardRemain().then(count => this.main.cardShop.refreshCard.lookBack(count)))
     await this.list.refresh()
   }
 
@@ -150,9 +152,13 @@ export class ProjectsController extends Controller {
     })
   }
 
-  useRefreshCard({ id, title }: MerchantProject) {
+  /** `count` is how many cards there were when the merchant was asked. */
+  useRefreshCard({ id, title }: MerchantProject, count: number) {
     return this.attempt(FAILURE, async () => {
-      const used = this.refreshCard.do({ id, name: title }, () => ApiClient.merchant.post(path`/merchant/project/${id}/refresh`))
+      const used = this.main.cardShop.refreshCard.do({ id, name: title }, before => {
+        if (before < count) throw new Stopped('刚刚已用掉一张刷新卡，如果还要刷新，请再点一次')          // in another window, perhaps for the same
+        return ApiClient.merchant.post(path`/merchant/project/${id}/refresh`)
+      })
       await whileBusy(used).finally(() => void this.refreshAll())
       ToastUtil.success('使用成功，项目正在获取更多曝光中')
     })

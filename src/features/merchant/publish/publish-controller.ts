@@ -15,8 +15,8 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { UserInfo } from '@/services/account/user-info'
-import { added } from '@/services/deeds/added'
-import { answered, Deed, Unsettled } from '@/services/deeds/deed'
+import { Addition } from '@/services/deeds/addition'
+import { answered, Unsettled } from '@/services/deeds/deed'
 import { trackPublishSubmit, type PublishSource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { applyRedirects } from '../projects/apply-redirect'
@@ -62,10 +62,10 @@ export class PublishController extends Controller {
   gender?: Gender
   regions: readonly RegionSelection[] = []
 
-  private readonly publishing = new Deed('project', added(async ({ title }: { title: string }) => {
+  private readonly publishing = new Addition('project', async ({ title }: { title: string }) => {
     const { items } = await fetchProjects(1, 100, { title })
     return items.filter(project => project.title === title).length
-  }))
+  })
   /** Of a project that has been published although its answer got lost. */
   private publishedTitle = ''
   private profile?: UserInfo

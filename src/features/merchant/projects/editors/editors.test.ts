@@ -48,19 +48,20 @@ function move(c: ProjectAutoRepliesController, from: number, to: number) {
 }
 
 const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const MAYBE_DONE = '没有收到答复，可能已经生效'
 const contactChanges = {
   add: ['/contact', UNKNOWN, 'a,b,x', (c: ProjectContactsController) => {
     c.startAdding('wechat')
     c.adding!.text = ' x '
     return c.save(c.adding!)
   }],
-  edit: ['/contact/900', '修改失败，请重试', 'x,b', (c: ProjectContactsController) => {
+  edit: ['/contact/900', MAYBE_DONE, 'x,b', (c: ProjectContactsController) => {
     c.startEditing(c.contacts[0]!)
     c.drafts[0]!.text = 'x'
     return c.save(c.drafts[0]!)
   }],
-  switch: ['/contact/900', '操作失败，请重试', 'a off,b', (c: ProjectContactsController) => c.switchContact(c.contacts[0]!, false)],
-  remove: ['/contact/900', '删除失败，请重试', 'b', (c: ProjectContactsController) => c.remove(c.contacts[0]!)],
+  switch: ['/contact/900', MAYBE_DONE, 'a off,b', (c: ProjectContactsController) => c.switchContact(c.contacts[0]!, false)],
+  remove: ['/contact/900', MAYBE_DONE, 'b', (c: ProjectContactsController) => c.remove(c.contacts[0]!)],
 } as const
 const replyChanges = {
   add: ['/auto-reply', UNKNOWN, 'a,b,c,x', (c: ProjectAutoRepliesController) => {
@@ -68,14 +69,14 @@ const replyChanges = {
     c.adding!.text = 'x'
     return c.save(c.adding!)
   }],
-  edit: ['/auto-reply/911', '修改失败，请重试', 'a,x,c', (c: ProjectAutoRepliesController) => {
+  edit: ['/auto-reply/911', MAYBE_DONE, 'a,x,c', (c: ProjectAutoRepliesController) => {
     c.startEditing(c.autoReplies[1]!)
     c.drafts[0]!.text = 'x'
     return c.save(c.drafts[0]!)
   }],
-  remove: ['/auto-reply/911', '删除失败，请重试', 'a,c', (c: ProjectAutoRepliesController) => c.remove(c.autoReplies[1]!)],
-  'move up': ['/sort', '排序失败，请重试', 'c,a,b', (c: ProjectAutoRepliesController) => move(c, 2, 0)],
-  'move down': ['/sort', '排序失败，请重试', 'b,a,c', (c: ProjectAutoRepliesController) => move(c, 0, 1)],
+  remove: ['/auto-reply/911', MAYBE_DONE, 'a,c', (c: ProjectAutoRepliesController) => c.remove(c.autoReplies[1]!)],
+  'move up': ['/sort', MAYBE_DONE, 'c,a,b', (c: ProjectAutoRepliesController) => move(c, 2, 0)],
+  'move down': ['/sort', MAYBE_DONE, 'b,a,c', (c: ProjectAutoRepliesController) => move(c, 0, 1)],
 } as const
 const each = <T>(changes: Record<string, T>) => Object.entries(changes).flatMap(([name, change]) => outcomes.map(outcome => [name, outcome, change] as const))
 
@@ -112,9 +113,24 @@ test.each([
   await obstruct(path)
   await add()(c as never)
   expect([currentToast.value?.text, listOf(project), c.drafts.length]).toEqual([UNKNOWN, all, 1])
+  Object.assign((one === 'contact' ? project.contacts : project.autoReplies!).at(-1)!, { enabled: false })                // by the merchant, who has found it
   await c.save(c.drafts[0] as never)
   await quiet()
-  expect([listOf(project), c.drafts.length, 'contacts' in c ? shownContacts(c) : shownReplies(c)]).toEqual([all, 0, all])
+  const after = one === 'contact' ? `${all} off` : all
+  expect([listOf(project), c.drafts.length, 'contacts' in c ? shownContacts(c) : shownReplies(c)]).toEqual([after, 0, after])
+})
+
+test('what became of a contact of one project holds up no other project', async () => {
+  const { c, project, world, person } = await open(ProjectContactsController)
+  await obstruct('/contact')
+  await contactChanges.add[3](c)
+  expect(currentToast.value?.text).toBe(UNKNOWN)
+  project.publisher = world.people[0]!                                      // now nobody can tell any more
+  const other = world.projects.of(person.id)[1]!
+  other.contacts = []
+  const next = locator.use(ProjectContactsController, stack.show('sheet', {}, { projectId: String(other.id) }))
+  await contactChanges.add[3](next)
+  expect(contactsOf(other.contacts)).toBe('x')
 })
 
 test('quick taps on a switch end as they look, and an edit meanwhile keeps both', async () => {

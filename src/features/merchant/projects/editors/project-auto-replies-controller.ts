@@ -1,6 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { readList } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { answered } from '@/services/deeds/deed'
 import { AutoReply, type AutoReplyType } from './auto-reply'
 import { Draft } from './draft'
 import { ProjectEntriesController } from './project-entries-controller'
@@ -44,7 +45,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
     this.sorted = ids
     const isDone = await this.change('排序失败，请重试', () => this.inOrder(async () => {
       const replies = inOrderOf(ids, this.list)
-      await ApiClient.merchant.put(`${this.root}/auto-replies/sort`, { body: replies.map(({ id }) => id) })
+      await answered(ApiClient.merchant.put(`${this.root}/auto-replies/sort`, { body: replies.map(({ id }) => id) }))
       this.list = replies
     }))
     if (this.sorted === ids) this.sorted = undefined

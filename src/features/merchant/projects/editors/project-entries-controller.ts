@@ -6,17 +6,12 @@ import type { Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { added } from '@/services/deeds/added'
-import { Deed } from '@/services/deeds/deed'
+import { Addition } from '@/services/deeds/addition'
+import { answered } from '@/services/deeds/deed'
 import type { Draft } from './draft'
 
-/** What is added to a project, by the project's path. */
-interface Addition {
-  root: string
-  body: object
-}
-
-const holds = (body: object) => (entry: object) => JSON.stringify({ ...entry, ...body }) === JSON.stringify(entry)
+/** Switched on or off, it is the same. */
+const holds = (body: object) => (entry: object) => JSON.stringify({ ...entry, ...body, enabled: 1 }) === JSON.stringify({ ...entry, enabled: 1 })
 
 /**
  * What applicants to one project get, which its publisher looks after in a sheet. Every change is sent at once, after those before it.
@@ -31,7 +26,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   /** Off the sheet, while the back end is still asked. */
   private leaving: readonly string[] = []
   private lastChange: Promise<unknown> = Promise.resolve()
-  private addition!: Deed<Addition, number>
+  private addition!: Addition<object>
   /** The project's path at the back end. */
   protected root = ''
 
@@ -42,7 +37,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.root = path`/merchant/project/${projectId}`
-    this.addition = new Deed(this.names.one, added(async ({ root, body }) => (await this.fetch(root)).map(this.bodyOf).filter(holds(body)).length))
+    this.addition = new Addition(`${this.names.one}_${projectId}`, async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length)
     guardForm(this, layer)
     void this.load()
   }
@@ -52,7 +47,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     const isNewest = this.turn()
     this.isLoading = true
     try {
-      const list = await this.inOrder(() => this.fetch(this.root))
+      const list = await this.inOrder(this.fetch)
       if (isNewest()) Object.assign(this, { list, loadFailed: false })
       return true
     } catch (error) {
@@ -64,8 +59,8 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     }
   }
 
-  private async fetch(root: string) {
-    const reply = await ApiClient.merchant.get(`${root}/${this.names.all}`)
+  private async fetch() {
+    const reply = await ApiClient.merchant.get(`${this.root}/${this.names.all}`)
     if (!Array.isArray(reply)) throw new TypeError('the reply is no list')
     return this.read(reply)
   }
@@ -99,7 +94,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     const key = this.keyOf(entry)
     this.leaving = [...this.leaving, key]
     const isGone = await this.change('删除失败，请重试', () => this.inOrder(async () => {
-      await ApiClient.merchant.delete(this.pathOf(key))
+      await this.loadAfterFailure(answered(ApiClient.merchant.delete(this.pathOf(key))))
       this.list = this.list.filter(other => this.keyOf(other) !== key)
     }))
     if (isGone) ToastUtil.success('删除成功')
@@ -108,13 +103,17 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
 
   /** Nothing comes to `taken` when only the list has told that the entry was added. */
   protected add = (body: object, taken: (reply: unknown) => void = () => {}) => this.inOrder(async () => {
-    const { root } = this
-    const added = this.addition.do({ root, body }, () => ApiClient.merchant.post(`${root}/${this.names.one}`, { body }))
-    taken(await added.catch((error: unknown) => {
-      void this.load()                                   // an earlier one may stand there
-      throw error
-    }))
+    const added = this.addition.do(body, () => ApiClient.merchant.post(`${this.root}/${this.names.one}`, { body }))
+    taken(await this.loadAfterFailure(added))
   })
+
+  /** The entries may not stand as they are shown. */
+  private loadAfterFailure<Reply>(change: Promise<Reply>) {
+    return change.catch((error: unknown) => {
+      void this.load()
+      throw error
+    })
+  }
 
   /** Sends the entry as `changed` makes it of what the back end has by then. */
   protected async update(key: string, changed: (entry: Entry) => Entry) {
@@ -123,7 +122,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
       if (!entry) throw new Error('the entry has gone meanwhile')
       const next = changed(entry)
       if (next === entry) return
-      await ApiClient.merchant.put(this.pathOf(key), { body: this.bodyOf(next) })
+      await this.loadAfterFailure(answered(ApiClient.merchant.put(this.pathOf(key), { body: this.bodyOf(next) })))
       this.list = this.list.map(other => this.keyOf(other) === key ? next : other)
     })
   }
