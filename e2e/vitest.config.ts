@@ -5,7 +5,7 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   test: {
     include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', isolate: false,
-    maxWorkers: Math.ceil(availableParallelism() * 1.5),          // much of a journey is waiting
+    maxWorkers: availableParallelism(),
     testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 20_000 } },
   },
 })
