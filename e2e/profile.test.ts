@@ -66,5 +66,5 @@ test('a picture that had no network comes when the phone is online again', async
   await expect.poll(shown).toMatch(/^data:/)
   await page.unroute(pictures)
   const reconnect = async () => { for (const offline of [true, false]) await page.context().setOffline(offline) }
-  await expect.poll(() => reconnect().then(shown)).toContain('/sandbox/avatar/')          // the page can hear of the network before it carries
+  await expect.poll(() => reconnect().then(shown), { interval: 1000 }).toContain('/sandbox/avatar/')          // the page can hear of the network before it carries
 })
