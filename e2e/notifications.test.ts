@@ -32,15 +32,17 @@ test('what comes while nobody sees the app is notified, once a conversation, unt
     const worker = await navigator.serviceWorker.getRegistration()
     return (await worker?.getNotifications() ?? []).map(({ title, body }) => `${title}: ${body}`)
   })
+  /** Says it until that is told: the phone must be logged in, and the browser takes a new one along while it still removes the one before. */
+  const isTold = (text: string) => expect.poll(() => (say(text), shown()), { interval: 300 }).toEqual([`小店: ${text}`])
 
   await hide(page)
-  await expect.poll(() => (say('在吗'), shown()), { timeout: 10_000 }).toEqual(['小店: 在吗'])      // from when the phone is logged in
+  await isTold('在吗')
   say('明天能来吗')
   await expect.poll(shown).toEqual(['小店: 明天能来吗'])
   world.im.account(user).markRead(publisher)                    // in another window
   await expect.poll(shown).toEqual([])
 
-  await expect.poll(() => (say('九点'), shown())).toEqual(['小店: 九点'])        // the browser may still be removing the one before
+  await isTold('九点')
   const worker = context.serviceWorkers()[0]!
   await tapNotification(worker)
   await page.locator('[data-route="/chat/detail"]').waitFor()
@@ -50,14 +52,12 @@ test('what comes while nobody sees the app is notified, once a conversation, unt
   expect(await shown()).toEqual([])
 
   await hide(page)
-  say('别迟到')
-  await expect.poll(shown).toEqual(['小店: 别迟到'])              // also when its chat is open
+  await isTold('别迟到')              // also when its chat is open
   await hide(page, false)
   await expect.poll(shown).toEqual([])
 
   await hide(page)
-  say('到了吗')
-  await expect.poll(shown).toEqual(['小店: 到了吗'])
+  await isTold('到了吗')
   await page.close()
   await tapNotification(worker)
   const later = await context.newPage()

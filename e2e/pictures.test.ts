@@ -56,8 +56,9 @@ test('a picture zooms under a double tap, offers to be saved under a long press 
 })
 
 test('a picture that would be a stripe is as wide as the screen and begins at its top', async () => {
-  const { place, send } = await preview("{ remoteUrl: '/sandbox/picture/beach-300x3000.svg' }")
+  const { place, send, settled } = await preview("{ remoteUrl: '/sandbox/picture/beach-300x3000.svg' }")
   await expect.poll(place).toEqual([0, 0, 375, 3750])
+  await settled()
   await send('touchStart', [180, 600])
   for (let y = 580; y >= 400; y -= 20) await send('touchMove', [180, y])
   await send('touchEnd')

@@ -1,5 +1,6 @@
 import { execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
 import { expect, onTestFinished } from 'vitest'
 
@@ -36,6 +37,11 @@ export async function openInWebKit(url: string) {
   const { sessionId } = await ask('POST', 'session', { capabilities: {} })
   const tell = (path: string, body = {}) => ask('POST', `session/${sessionId}/${path}`, body)
   onTestFinished(() => ask('DELETE', `session/${sessionId}`))
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state !== 'fail') return
+    await mkdir('e2e/shots', { recursive: true })
+    await writeFile(`e2e/shots/${task.name}.png`, await ask('GET', `session/${sessionId}/screenshot`), 'base64')
+  })
   await tell('timeouts', { implicit: 30_000 })
   await tell('url', { url })
 
