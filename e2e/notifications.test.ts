@@ -62,7 +62,7 @@ test('what comes while nobody sees the app is notified, once a conversation, unt
   await tapNotification(worker)
   const later = await context.newPage()
   await later.goto(url)
-  await later.locator('[data-route="/chat/detail"]').getByText('到了吗').waitFor()
+  await later.locator('[data-route="/chat/detail"]').getByText('到了吗').first().waitFor()
 })
 
 test('a hidden window stays silent while another one of the account is in view', async () => {
