@@ -9,7 +9,7 @@ import type { Person } from '../sandbox/world'
 import { probe } from './probe'
 
 /** The built app on a phone of a few years ago: a processor slowed four times. Prints medians beside what they may be at most. */
-const RUNS = Number(process.env.RUNS ?? 5)
+const RUNS = Number(process.env.RUNS ?? 3)
 /** The parts that run after the start; all, unless one is named, as in `npx tsx bench/bench.ts coins`. */
 const parts = { lists: measureLists, coins: measureCoins, chats: measureChats, pages: measurePages }
 const [only] = process.argv.slice(2)

@@ -21,7 +21,8 @@ export class Addition<About> extends Deed<About, number> {
   }
 
   protected override async lookFor(asked: Asked<About, number>, read = this.countAlike, from?: Kept<Asked<About, number>>) {
-    this.inTheWay = asked
+    const { about, before = await read(about).catch(() => undefined) } = asked          // of one that hasn't gone out yet, what stands there so far
+    this.inTheWay = { ...asked, before }
     const end = await super.lookFor(asked, read, from)
     this.inTheWay = undefined
     return end

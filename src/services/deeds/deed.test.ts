@@ -64,19 +64,21 @@ test('a request that has done nothing holds back the next for as long as it can 
   expect(done).toEqual(['a', 'b'])
 })
 
-test('a form adds no second time what another page has added since the last try', async () => {
-  const form = () => new Addition<string>('test', async what => done.filter(other => other === what).length)
-  const [first, second] = [form(), form()]
-  const answer = new Completer<void>()
-  const isAdded = first.do('a', async () => {
-    done.push('a')
-    await answer.promise
+test.each([false, true])('a form adds no second time what another page has added since the last try (it was sent by then: %s)', async isSent => {
+  const line = new Completer<void>()
+  const form = (isSlow = false) => new Addition<string>('test', async what => {
+    if (isSlow) await line.promise
+    return done.filter(other => other === what).length
   })
-  await expect.poll(() => done).toEqual(['a'])
-  done.pop()                                                                // the back end is still at work
+  const isAdded = form(!isSent).do('a', async () => {
+    await line.promise
+    done.push('a')
+  })
+  const second = form()
+  await expect.poll(() => second.asked()).toHaveProperty('about', 'a')
+  if (isSent) await expect.poll(() => second.asked()).toHaveProperty('before', 0)
   await expect(second.do('a', send('a'))).rejects.toThrow(Unsettled)
-  done.push('a')
-  answer.complete()
+  line.complete()
   await isAdded
   expect([await second.do('a', send('a')), done]).toEqual([undefined, ['a']])
   await second.do('a', send('a'))
