@@ -67,4 +67,13 @@ export default tseslint.config(
     plugins: { house: { rules: { downwards } } },
     rules: { 'house/downwards': ['error', floors] },
   },
+  {
+    files: ['src/**'],
+    rules: {
+      'no-restricted-syntax': ['error', {
+        selector: 'AwaitExpression:not(:function AwaitExpression)',
+        message: 'Where a module waits, iPhones may never finish loading those that need it.',
+      }],
+    },
+  },
 )

@@ -11,7 +11,7 @@ import { hearAfterClockChange } from './core/utils/hear-after-clock-change'
 import { lazily, loadWhenIdle } from './core/utils/lazily'
 
 // A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at.
-if (self === top) await start()
+if (self === top) void start()
 
 async function start() {
   hearAfterClockChange()

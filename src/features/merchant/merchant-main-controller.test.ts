@@ -53,8 +53,11 @@ test('what the start could not learn is known after the next tap on a tab', asyn
 })
 
 test('an overtaken check of the face status changes nothing, and who waits for it gets the newer answer', async () => {
-  const { main } = await open({ prepare: () => obstruct('/merchant/auth/face-status', { ms: 300, reply: { faceAuthStatus: 0 } }) })
-  const first = main.faceStatus.ready
+  const unverified = { reply: { faceAuthStatus: 0 } }
+  const { main } = await open({ prepare: () => obstruct('/merchant/auth/face-status', unverified) })
+  await main.faceStatus.ready
+  await obstruct('/merchant/auth/face-status', { ms: 300, ...unverified })
+  const first = main.faceStatus.check()
   await obstruct('/merchant/auth/face-status', { ms: 600 })
   void main.faceStatus.check()
   await first
