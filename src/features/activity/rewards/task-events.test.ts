@@ -1,8 +1,9 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
+import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { obstruct } from '@/testing/obstruct'
+import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from './task-center-service'
 import { TaskEvents } from './task-events'
@@ -98,4 +99,26 @@ test('who has logged out meanwhile gets nothing, and neither does the next accou
   await expect.poll(() => center.wallet?.availableCoin).toBe(app.world.ledger.of('user', other).holds('coin'))
   expect([me, other].map(person => app.world.ledger.of('user', person).lines.some(({ belongsTo }) => belongsTo.startsWith(taskCode)))).toEqual([false, false])
   expect(said).not.toHaveBeenCalled()
+})
+
+test('a payout that may have come yesterday is not sent again for the same post, though the counts have begun anew', async () => {
+  let [count, paid, posts, isDown] = [0, 0, 0, false]
+  const answer = <T>(value: T) => {
+    if (isDown) throw new NoAnswerError('no connection')
+    return value
+  }
+  const earn = () => events.earnCounted({
+    taskCode, last: count, count: async () => answer(count), prepare: async () => Boolean(++posts),
+    async payOut() {
+      count++
+      isDown = !paid++
+      return answer(50)
+    },
+  })
+  expect(await earn()).toBeUndefined()
+  outwait()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  count = 0
+  isDown = false
+  expect([await earn(), paid, posts]).toEqual([50, 2, 2])
 })

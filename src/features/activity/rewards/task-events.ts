@@ -12,6 +12,7 @@ import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService, type Login } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { Deed, Postponed } from '@/services/deeds/deed'
+import { todayDateText } from '../today-date-text'
 import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
@@ -45,7 +46,7 @@ interface CountedReward<T> {
   payOut: () => Promise<T>
 }
 
-const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = async () => undefined) => new Deed<null, number>(`coins_${taskCode}`, {
+const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = async () => undefined) => new Deed<string, number>(`coins_${taskCode}`, {
   read: async () => {
     const now = await count()
     if (now === undefined) throw new TypeError('the count can\'t be read')
@@ -120,13 +121,15 @@ export class TaskEvents extends Controller {
   /** Earns what is paid out without a code. Answers null when nobody can say how much has come. */
   earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
     const deed = countedDeed(taskCode, count)
+    const today = todayDateText()
     return this.earn(taskCode, async () => {
       const earlier = await whileBusy(deed.settle())
+      const isPrepared = earlier && (earlier.isDone || earlier.about === today)                // most counts begin anew each day, and look as if nothing had come
       const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
-      if (!earlier && prepare && !await prepare()) return undefined
+      if (!isPrepared && prepare && !await prepare()) return undefined
       return async () => {
-        const reply = earlier?.isDone ? undefined : await deed.do(null, () => postponed(payOut), await counted ?? last)
-        if (reply === undefined) ToastUtil.show(earlier ? '上次的金币已到账' : '金币已到账')
+        const reply = earlier?.isDone ? undefined : await deed.do(today, () => postponed(payOut), await counted ?? last)
+        if (reply === undefined) ToastUtil.show(isPrepared ? '上次的金币已到账' : '金币已到账')
         return reply ?? null
       }
     })
