@@ -23,7 +23,7 @@ export function orderFor(fee: Fee): Order {
     return textOf(isObject(reply) ? reply.result : reply) === 'success' ? 'paid' : undefined
   }
   return {
-    ...canBeAsked(fee) ? { ask } : { ask: async () => undefined, confirm: async () => 'paid' },
+    ...canBeAsked(fee) ? { ask } : { ask: async () => undefined, confirm: async () => 'paid', isBelieved: true },
     ...orderNo && cancelUrl && { cancel: () => ApiClient.user.post(cancelUrl, { body: { orderNo } }) },
     staysOpen: true,
   }

@@ -318,6 +318,17 @@ test.each([
   } else await expect.poll(() => stack.route).toBe('/chat/detail')
 })
 
+test('where nobody can be asked, who says too early that they have paid can still pay, and apply', async () => {
+  await obstruct('/pay/prepare', { reply: { queryUrl: '' } })
+  const dialog = await goToPay()
+  await dialog.confirm()
+  await quiet()
+  expect(counts()).toEqual([0, 1, 0])
+  await look()
+  await insist()
+  expect(counts()).toEqual([1, 2, 1])
+})
+
 test.each([
   ['https://api.example/pay/query', true],
   ['https://merchant.example:8443/query', true],

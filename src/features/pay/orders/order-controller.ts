@@ -24,6 +24,8 @@ export interface Order {
   cancel?(): Promise<unknown>
   /** The back end never says that it can't be paid any more. When it doesn't cancel it either, the person decides. */
   staysOpen?: true
+  /** Nobody can be asked about it: who says that it is paid is believed, but not for good. */
+  isBelieved?: true
 }
 
 export interface OrderArgs {

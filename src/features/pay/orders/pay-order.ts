@@ -35,11 +35,12 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: (
   const made = before ? undefined : await make()
   if (!before && !made) return undefined
   const order = before ?? await kept.begin(made!.order)
+  const watched = orderFor(order)
   const isNew = order.orderNo === made?.order.orderNo                  // and not begun in another window of the app, meanwhile
-  const known = isNew ? undefined : order.isPaid ? 'paid' : await waiting(orderFor(order).ask().catch(() => undefined))
-  const shown = { ...texts, ...isNew ? made : earlier, ...kept.clearing(order), order: orderFor(order) }
+  const known = isNew ? undefined : order.isPaid ? 'paid' : await waiting(watched.ask().catch(() => undefined))
+  const shown = { ...texts, ...isNew ? made : earlier, ...kept.clearing(order), order: watched }
   const end = known === 'paid' ? known : await showOrderDialog(shown, mayGoBack)
-  if (end === 'paid' && outlastsPayment) await kept.update(order, { isPaid: true } as Partial<O>)
+  if (end === 'paid' && outlastsPayment) await kept.update(order, { isPaid: watched.isBelieved ? undefined : true } as Partial<O>)
   else if (end) await kept.forget(order)
   return { order, end, isNew }
 }
