@@ -222,6 +222,8 @@ export class WithdrawController extends PayoutAccounts {
     const { login } = this.auth
     if (this.unanswered && !await this.isGivenUp(this.unanswered)) return
     try {
+      const earlier = await this.payout.settle()
+      if (earlier?.isDone) throw new Stopped('上一笔提现申请已提交，如果还要提现，请再点一次')          // perhaps days ago, of the same amount
       await this.payout.do({ amount }, async ({ cash }) => {
         if (cash === undefined) throw new Stopped(FAILURE)
         if (cash < amount) throw new Stopped(TOO_LITTLE)

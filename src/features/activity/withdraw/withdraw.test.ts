@@ -142,6 +142,23 @@ test.each<[string, obstacle: object, coins: number]>([
   expect([told(), c.unanswered, c.availableCash]).toEqual(['上一笔提现申请已提交', undefined, 4.5 + coins / 10_000])
 })
 
+test('an earlier payout of the same amount is never taken for the one that is asked for on a later visit', async () => {
+  const before = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { status: 500, times: 2 })
+  await before.submit()
+  before.close()
+  await obstruct(WALLET, { ms: 300 })
+  const c = locator.use(WithdrawController, stack.open('/activity/withdraw'))
+  await expect.poll(() => c.isChannelReady).toBe(true)
+  c.selectAmount(c.amountOptions[1]!)
+  await c.submit()
+  expect([told(), payouts()]).toEqual(['上一笔提现申请已提交，如果还要提现，请再点一次', [1]])
+  await c.submit()
+  expect(payouts()).toEqual([1, 1])
+})
+
 test('a request that may still be under way holds back all others, in each window and after a restart, until the person knows better', async () => {
   const [first, second] = [await openPage(), await openPage()]
   await obstruct(APPLY)
