@@ -5,27 +5,32 @@ type Load = () => Promise<unknown>
 const REST = 1000
 /** Who has just got the first screen looks at it, and its pictures still come. */
 const FIRST_LOOK = 3000
+/** What one tap on the first screen leads to. */
+const next: Load[] = []
 const waiting: Load[] = []
 
 /** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle; `soon`, before all other. */
 export function lazily<L extends Load>(load: L, soon = false): L {
-  if (soon) waiting.unshift(load)
-  else waiting.push(load)
+  (soon ? next : waiting).push(load)
   return load
 }
 
 /** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. It rests while a finger moves or a list rolls. */
 export async function loadWhenIdle() {
   const end = new AbortController()
-  let moved = 0
+  let moved = -Infinity
   for (const type of ['touchmove', 'scroll']) {
     addEventListener(type, ({ timeStamp }) => { moved = timeStamp }, { capture: true, passive: true, signal: end.signal })
   }
-  await pause(FIRST_LOOK)
-  for (let load = waiting.shift(); load; load = waiting.shift()) {
-    while (performance.now() - moved < REST) await pause(REST)
-    await whenIdle()
-    await load().catch(() => {})
+  const loadAll = async (loads: Load[]) => {
+    for (let load = loads.shift(); load; load = loads.shift()) {
+      while (performance.now() - moved < REST) await pause(REST)
+      await whenIdle()
+      await load().catch(() => {})
+    }
   }
+  await loadAll(next)
+  await pause(FIRST_LOOK)
+  await loadAll(waiting)
   end.abort()
 }
