@@ -18,7 +18,7 @@ export function lazily<L extends Load>(load: L, soon = false): L {
 /** Fetches all such code, one piece after the other, so that everything opens at once, also without a network. It rests while a finger moves or a list rolls. */
 export async function loadWhenIdle() {
   const end = new AbortController()
-  let moved = -Infinity
+  let moved = performance.now()
   for (const type of ['touchmove', 'scroll']) {
     addEventListener(type, ({ timeStamp }) => { moved = timeStamp }, { capture: true, passive: true, signal: end.signal })
   }
