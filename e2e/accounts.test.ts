@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openApp, TOP } from './app'
-import { loggedIn, login, PASSWORD, PHONE } from './people'
+import { loggedIn, login, logout, PASSWORD, PHONE } from './people'
 
 test('a user becomes a merchant and returns, also after a restart, without another login', async () => {
   const { url, page, top, see, tap, world, control, field, settled } = await openApp()
@@ -113,7 +113,7 @@ test('a deleted account leaves this phone, also the list of accounts to switch t
 
 test('two windows have one account and refresh its tokens once', async () => {
   const app = await openApp()
-  const { page, see, tap, settled, world } = app
+  const { page, see, tap, world } = app
   const other = await app.context.newPage()
   const seen = (text: string) => other.locator(TOP).getByText(text, { exact: true }).first()
   await other.goto(app.url)
@@ -136,13 +136,7 @@ test('two windows have one account and refresh its tokens once', async () => {
   await see('林小满').waitFor()
   expect(world.log.slice(sent).filter(line => line.endsWith('/auth/refresh'))).toHaveLength(1)
 
-  await tap('设置')
-  await tap('退出登录')
-  await see('账号管理').waitFor()
-  await settled()
-  await tap('退出登录')
-  await tap('确定')
-  await see('马上登录').waitFor()
+  await logout(app)
   await other.bringToFront()
   await seen('马上登录').waitFor()
 })

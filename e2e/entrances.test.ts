@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openApp } from './app'
-import { login } from './people'
+import { login, logout } from './people'
 
 test('a link opens its project, cold and warm, and a reload starts anew', async () => {
   const { page, top, see, settled, control } = await openApp({ path: '/job/detail?id=42' })
@@ -129,19 +129,13 @@ test.each([
 
 test('where the browser refuses all storage a guest can look around, log in, and log out again', async () => {
   const app = await openApp({ prepare: page => page.addInitScript(refuseStorage) })
-  const { see, tap, settled } = app
+  const { see, tap } = app
   await tap('同意并继续')
   const warned = see(/下次打开需重新登录/).waitFor()
   await login(app)
   await warned
   await tap('我的')
-  await tap('设置')
-  await tap('退出登录')
-  await see('切换账号').waitFor()
-  await settled()
-  await tap('退出登录')
-  await tap('确定')
-  await see('马上登录').waitFor()
+  await logout(app)
 })
 
 /** As browsers do where cookies are blocked, each in its own way. */

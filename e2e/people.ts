@@ -26,3 +26,14 @@ export async function loggedIn({ page, settled }: Pick<Hands, 'page' | 'settled'
   await main.and(page.locator(':not([inert])')).waitFor()
   await settled()
 }
+
+/** From the tab 我的. */
+export async function logout({ see, tap, settled }: Pick<Hands, 'see' | 'tap' | 'settled'>) {
+  await tap('设置')
+  await tap('退出登录')
+  await see('账号管理').waitFor()
+  await settled()
+  await tap('退出登录')
+  await tap('确定')
+  await see('马上登录').waitFor()
+}

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { ElemType } from '../src/platform/sdks/im'
 import { openApp } from './app'
+import { logout } from './people'
 
 test('what is on its way when the app ends arrives after its next start; 退出登录 leaves nothing of it on the phone', async () => {
-  const { page, top, tap, see, field, control, world: { im, people: [me, other] } } = await openApp({ loggedIn: true })
+  const { page, top, tap, see, settled, field, control, world: { im, people: [me, other] } } = await openApp({ loggedIn: true })
   const arrived = () => im.account(`mch_${other!.id}`).history(`app_${me!.id}`, 2).map(({ elemType, text }) => text ?? elemType)
   const openChat = async () => {
     await tap(/^聊天/)
@@ -43,11 +44,6 @@ test('what is on its way when the app ends arrives after its next start; 退出�
   await page.goBack()
   await expect.poll(kept).toEqual([2, 1])
   await tap('我的')
-  await tap('设置')
-  await tap('退出登录')
-  await see('账号管理').waitFor()
-  await page.waitForTimeout(400)
-  await tap('退出登录')
-  await tap('确定')
+  await logout({ see, tap, settled })
   await expect.poll(kept).toEqual([0, 0])
 })

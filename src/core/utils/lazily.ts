@@ -6,12 +6,12 @@ const REST = 1000
 /** Who has just got the first screen looks at it, and its pictures still come. */
 const FIRST_LOOK = 3000
 /** What one tap on the first screen leads to. */
-const next: Load[] = []
+const soonest: Load[] = []
 const waiting: Load[] = []
 
 /** Marks code that the first screen does without: it loads when it is asked for, or before that, when the app is idle; `soon`, before all other. */
 export function lazily<L extends Load>(load: L, soon = false): L {
-  (soon ? next : waiting).push(load)
+  (soon ? soonest : waiting).push(load)
   return load
 }
 
@@ -22,15 +22,12 @@ export async function loadWhenIdle() {
   for (const type of ['touchmove', 'scroll']) {
     addEventListener(type, ({ timeStamp }) => { moved = timeStamp }, { capture: true, passive: true, signal: end.signal })
   }
-  const loadAll = async (loads: Load[]) => {
-    for (let load = loads.shift(); load; load = loads.shift()) {
-      while (performance.now() - moved < REST) await pause(REST)
-      await whenIdle()
-      await load().catch(() => {})
-    }
+  const firstLook = pause(FIRST_LOOK)
+  const next = async () => soonest.shift() ?? await firstLook.then(() => soonest.shift() ?? waiting.shift())          // what has loaded can bring more
+  for (let load = await next(); load; load = await next()) {
+    while (performance.now() - moved < REST) await pause(REST)
+    await whenIdle()
+    await load().catch(() => {})
   }
-  await loadAll(next)
-  await pause(FIRST_LOOK)
-  await loadAll(waiting)
   end.abort()
 }
