@@ -74,8 +74,8 @@ test('who is offline when a row has counted down gets it anew once they are back
   await page.clock.runFor(95_000)
   await context.setOffline(false)
   await page.clock.runFor(11_000)
-  await expect.poll(asked).toBe(before + 1)
-  await settled()
+  await see(/^00:0\d:\d\d$/).waitFor()                            // the answer has come, or it would run out of time below
+  expect(asked()).toBe(before + 1)
   await page.clock.runFor(30_000)
   await settled()
   expect(asked()).toBe(before + 1)
