@@ -3,7 +3,7 @@ import { openApp, TOP } from './app'
 import { loggedIn, login, logout, PASSWORD, PHONE } from './people'
 
 test('a user becomes a merchant and returns, also after a restart, without another login', async () => {
-  const { url, page, top, see, tap, world, control, field, settled } = await openApp()
+  const { url, page, top, see, tap, world, control, field } = await openApp()
   await control({ sim: '' })
   await tap('我的')
   await tap('切换为项目方')                           // a guest logs in first
@@ -18,7 +18,7 @@ test('a user becomes a merchant and returns, also after a restart, without anoth
   const sent = world.log.length
   await page.goto(url)                                // the merchant side starts with several requests at once
   await see('候选人').first().waitFor()
-  await settled()
+  await page.waitForLoadState('networkidle')
   expect(world.log.slice(sent).filter(line => line.endsWith('/merchant/auth/refresh'))).toHaveLength(1)
   await tap('我的')
   await top.getByText('切换为用户方').dblclick()

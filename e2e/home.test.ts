@@ -4,10 +4,8 @@ import { openApp, openWithModules } from './app'
 import { fingersOn } from './fingers'
 
 /** The list that a person sees now: its place, and where it begins on the screen. */
-const place = (page: Page) => page.evaluate(() => {
-  const list = document.querySelector('.tab-page:not([inert]) .scroll')!
-  return { top: Math.round(list.scrollTop), from: Math.round(list.getBoundingClientRect().y) }
-})
+const place = (page: Page) => page.locator('.tab-page:not([inert]) .scroll').first().evaluate(list =>
+  ({ top: Math.round(list.scrollTop), from: Math.round(list.getBoundingClientRect().y) }))
 const title = (page: Page) => page.locator('[role=tab][aria-selected=true]').textContent().then(text => text!.trim())
 
 async function openHome() {

@@ -1,15 +1,22 @@
+import type { Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { hide, openApp } from './app'
 
 const openTab = async () => {
   const app = await openApp({ loggedIn: true, prepare: page => page.clock.install() })
   const { page, world, settled } = app
+  let asked = 0
+  const count = (change: number) => (request: Request) => {
+    if (request.url().endsWith('/activity/task-center/home')) asked += change
+  }
+  page.on('request', count(1)).on('requestfailed', count(-1))
   await page.locator('nav button', { hasText: '活动' }).tap()
   await settled()
   const person = world.people[0]!
-  const asked = () => world.log.filter(entry => entry === 'GET /api/activity/task-center/home').length
   return {
-    ...app, asked, player: world.players.of(person),
+    ...app, player: world.players.of(person),
+    /** How often the whole has been asked for, when somebody could hear it. */
+    asked: () => asked,
     account: () => world.ledger.of('user', person).holds('coin'),
     /** Of the wallet card. */
     coins: async () => Number(await page.locator('.wallet .coins b').first().textContent()),

@@ -171,6 +171,15 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
   await expect.poll(() => [...app.phone.stored.keys()].filter(key => key.includes('order_fee'))).toEqual([])
 })
 
+test('who looks at the project already isn\'t asked whether to go there', async () => {
+  await goToPay()
+  await look()
+  end(1)
+  await offerPaidApplications()
+  expect(stack.top!.kind).toBe('page')
+  expect(await tap()).toBe('chat')
+})
+
 test('a fee that was paid before a logout serves the person who has paid it, and nobody else', async () => {
   const auth = locator.get(AuthService)
   await goToPay()

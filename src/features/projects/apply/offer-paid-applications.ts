@@ -10,6 +10,8 @@ import { fetchApplyStatus } from './application'
 const loadPaidFees = lazily(() => import('@/features/pay/fee/paid-fees'))
 const APPLIED = 1
 
+const isLookedAt = (projectId: string) => stack.route === '/job/detail' && String(stack.page!.args.jobId) === projectId
+
 /** Leads to the projects whose fee has arrived while the app was gone. Only a tap applies. */
 export async function offerPaidApplications() {
   const auth = locator.get(AuthService)
@@ -20,6 +22,7 @@ export async function offerPaidApplications() {
     const { takePaidFees } = await loadPaidFees()
     for (const { projectId, title } of await takePaidFees(async id => (await fetchApplyStatus(id)).get('status') !== APPLIED)) {
       if (auth.login !== login) return
+      if (isLookedAt(projectId)) continue
       if (await showConfirmDialog('报名费已支付', `“${title}”的报名费已到账，您还没有报名`, '去报名', { cancelText: '稍后再说' })) {
         await stack.open('/job/detail', { jobId: projectId, source: '', source_name: '' }).result
       }
