@@ -327,6 +327,19 @@ test.each([
   } else await expect.poll(() => stack.route).toBe('/chat/detail')
 })
 
+test('an order that nobody can cancel is given up by the person alone, also when the pay app reports a refusal', async () => {
+  await obstruct('/pay/prepare', { reply: { cancelUrl: '' } })
+  await goToPay()
+  inWechat(-2)
+  await expect.poll(() => stack.top!.args.title).toBe('放弃这笔订单吗？')
+  stack.top!.close(false)
+  end(1)
+  orderDialog().leave()
+  await look()
+  expect(await tap()).toBe('chat')
+  expect(counts()).toEqual([1, 1, 1])
+})
+
 test('where nobody can be asked, who says too early that they have paid can still pay, and apply', async () => {
   await obstruct('/pay/prepare', { reply: { queryUrl: '' } })
   const dialog = await goToPay()

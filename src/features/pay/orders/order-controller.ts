@@ -106,7 +106,7 @@ export class OrderController extends Controller {
       })
       if (!end && refusal && !(order.staysOpen && refusal instanceof ApiException)) throw refusal
       const isCancelled = Boolean(end || order.cancel && !refusal)
-      if (!isCancelled && (byHand || refusal) && !await isGivenUp(refusal)) return
+      if (!isCancelled && !await isGivenUp(refusal)) return
       if (!this.closed) this.layer.close(end ?? 'unpaid')
       if (byHand && isCancelled && end !== 'paid') ToastUtil.show('已取消支付')
     })

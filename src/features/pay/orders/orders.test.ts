@@ -20,8 +20,10 @@ afterAll(stopServers)
 const lost = () => { throw new NoAnswerError('no connection') }
 const refused = () => { throw new ApiException(7001, '订单正在支付') }
 
+type Given = Partial<OrderArgs> & Pick<Order, 'cancel'>
+
 /** A dialog over an order whose states the test tells one after the other; the last one stays. */
-function open(states: (OrderEnd | 'lost' | undefined)[], args: Partial<OrderArgs> & { cancel?: Order['cancel'] } = {}) {
+function open(states: (OrderEnd | 'lost' | undefined)[], args: Given = {}) {
   const { cancel, ...more } = args
   const ask = vi.fn(async () => {
     const state = states.length > 1 ? states.shift() : states[0]
@@ -33,13 +35,13 @@ function open(states: (OrderEnd | 'lost' | undefined)[], args: Partial<OrderArgs
   return { c: locator.use(OrderController, layer), ask, end: () => end }
 }
 
-test.each<[string, Partial<PayResult>, (OrderEnd | 'lost' | undefined)[], Partial<OrderArgs>, outcome: object]>([
+test.each<[string, Partial<PayResult>, (OrderEnd | 'lost' | undefined)[], Given, outcome: object]>([
   ['paid, and the back end knows', { success: true }, ['paid'], {}, { end: 'paid' }],
   ['paid, and the back end doesn\'t know yet', { success: true }, [undefined], {}, { end: 'open', isConfirming: true }],
   ['being processed', { pending: 'processing' }, [undefined], { endsWhenRefused: true }, { end: 'open', isConfirming: true }],
   ['unanswered', { pending: 'unanswered' }, [undefined], { endsWhenRefused: true }, { end: 'open', isConfirming: false }],
   ['refused', {}, [undefined], {}, { end: 'open', isConfirming: false }],
-  ['refused, where that is the end', {}, [undefined], { endsWhenRefused: true }, { end: 'unpaid' }],
+  ['refused, where that is the end', {}, [undefined], { endsWhenRefused: true, cancel: async () => {} }, { end: 'unpaid' }],
   ['refused, but paid all the same', {}, ['paid'], { endsWhenRefused: true }, { end: 'paid' }],
   ['closed', { success: true }, ['unpaid'], {}, { end: 'open', isOver: true }],
 ])('a payment that is %s', async (_, result, states, args, outcome) => {
