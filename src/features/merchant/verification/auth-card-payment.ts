@@ -2,7 +2,6 @@ import type { Component } from 'vue'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { NoAnswerError } from '@/core/net/http'
 import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
@@ -21,7 +20,7 @@ const HELD = 1
 const DUE = [0, 2]
 
 const payment: Payment<KeptOrder> = {
-  what: 'auth_card', orderFor: ({ orderNo }) => ({ ask: async () => await isPaid(orderNo) ? 'paid' : undefined }),
+  what: 'auth_card', orderFor: ({ orderNo }) => ({ ask: async () => (await queryAuthCard(orderNo)).status === HELD ? 'paid' : undefined }),
   cancelText: '取消', paidText: '我已支付', over: '订单已关闭', mayGoBack: () => false,
   earlier: { title: '正在确认上次的认证费用', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
 }
@@ -105,14 +104,4 @@ async function queryAuthCard(orderNo?: string) {
   const reply = await ApiClient.merchant.get('/merchant/auth-card/status', { orderNo })
   const from = new JsonObject(isObject(reply) ? reply : { status: reply })
   return { status: from.asInt('status') ?? from.asInt('authCardStatus') ?? -1, amount: from.asText('amount')?.trim() }
-}
-
-/** A refusal counts as a no, so that the merchant can give the order up. Should it be paid after all, the card is found the next time. */
-async function isPaid(orderNo: string) {
-  try {
-    return (await queryAuthCard(orderNo)).status === HELD
-  } catch (error) {
-    if (error instanceof NoAnswerError) throw error
-    return false
-  }
 }

@@ -94,19 +94,25 @@ export class OrderController extends Controller {
 
   cancel = () => this.callOff(true)
 
-  /** Asks once more afterwards, because the payment may just have come. Only what the back end has cancelled is called so. */
+  /** Asks once more afterwards, because the payment may just have come. Only what the back end has cancelled is called so; where it doesn't tell, the person decides. */
   private callOff(byHand: boolean) {
     return this.attempt('网络异常，请稍后重试', async () => {
       const { order } = this.args
       const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
-      const end = await order.ask().catch((error: unknown): OrderEnd => {
-        if (error instanceof ApiException && error.code === UNKNOWN) return 'unpaid'
-        this.leave()                                   // the next visit asks again
-        throw error
+      let silence: ApiException | undefined
+      const end = await order.ask().catch((error: unknown): OrderEnd | undefined => {
+        if (!(error instanceof ApiException)) {
+          this.leave()                                 // the next visit asks again
+          throw error
+        }
+        if (error.code === UNKNOWN) return 'unpaid'
+        silence = error
+        return undefined
       })
-      if (!end && refusal && !(order.staysOpen && refusal instanceof ApiException)) throw refusal
-      const isCancelled = Boolean(end || order.cancel && !refusal)
-      if (!isCancelled && !await isGivenUp(refusal)) return
+      const decides = order.staysOpen || silence
+      if (!end && refusal && !(decides && refusal instanceof ApiException)) throw refusal
+      const isCancelled = Boolean(end || order.cancel && !refusal && !silence)
+      if (!isCancelled && !await isGivenUp(refusal ?? silence)) return
       if (!this.closed) this.layer.close(end ?? 'unpaid')
       if (byHand && isCancelled && end !== 'paid') ToastUtil.show('已取消支付')
     })
@@ -119,6 +125,6 @@ export class OrderController extends Controller {
 }
 
 async function isGivenUp(refusal: unknown) {
-  const reason = refusal ? `${messageOf(refusal, '订单暂时无法取消')}。` : ''
+  const reason = refusal ? `${messageOf(refusal, '') || '订单暂时无法取消'}。` : ''
   return showConfirmDialog('放弃这笔订单吗？', `${reason}如果您没有付款，可以放弃这笔订单，重新支付`, '放弃订单', { cancelText: '再等等' })
 }

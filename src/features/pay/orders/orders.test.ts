@@ -23,11 +23,11 @@ const refused = () => { throw new ApiException(7001, '订单正在支付') }
 type Given = Partial<OrderArgs> & Pick<Order, 'cancel'>
 
 /** A dialog over an order whose states the test tells one after the other; the last one stays. */
-function open(states: (OrderEnd | 'lost' | undefined)[], args: Given = {}) {
+function open(states: (OrderEnd | 'lost' | 'refused' | undefined)[], args: Given = {}) {
   const { cancel, ...more } = args
   const ask = vi.fn(async () => {
     const state = states.length > 1 ? states.shift() : states[0]
-    return state === 'lost' ? lost() : state
+    return state === 'lost' ? lost() : state === 'refused' ? refused() : state
   })
   const layer = stack.show<OrderEnd>('dialog', { render: () => null }, { order: { ask, cancel }, ...more })
   let end: OrderEnd | 'left' | 'open' = 'open'
@@ -64,9 +64,14 @@ test.each<[string, Order['cancel'], state: OrderEnd | 'lost' | undefined, end: s
   expect([order.end(), said.mock.lastCall?.[0]]).toEqual([end, toast])
 })
 
-test.each([[true, 'unpaid'], [false, 'open']])('an order that nobody can cancel is given up only by the person: %s', async (answer, state) => {
+test.each<[string, (OrderEnd | 'refused' | undefined)[], Order['cancel'], answer: boolean, end: string]>([
+  ['nobody can cancel', [undefined], undefined, true, 'unpaid'],
+  ['nobody can cancel', [undefined], undefined, false, 'open'],
+  ['the back end doesn\'t speak of', ['refused'], async () => refused(), true, 'unpaid'],
+  ['the back end doesn\'t speak of, though it cancels it', ['refused'], async () => {}, false, 'open'],
+])('an order that %s is given up only by the person', async (_, states, cancel, answer, state) => {
   const said = vi.spyOn(ToastUtil, 'show')
-  const order = open([undefined])
+  const order = open(states, { cancel })
   const cancelled = order.c.cancel()
   await expect.poll(() => stack.top!.args.title).toBe('放弃这笔订单吗？')
   stack.top!.close(answer)
