@@ -241,6 +241,22 @@ test.each(kinds)('a card bought meanwhile doesn\'t hide that one was spent on on
   expect(customers.strangers.items.map(({ userId }) => userId)).not.toContain(first.userId)
 })
 
+test.each(kinds)('one of the %s who is met in another window while the question stands here costs no second card', async (kind, _, how) => {
+  const { c, world, person, purse } = await open()
+  const customers = c[kind]
+  customers.load()
+  await expect.poll(() => customers.strangers.pages).toBe(1)
+  const [first] = customers.strangers.items
+  const isDone = customers.meet(first!)
+  await expect.poll(() => stack.top?.args.content).toBeTruthy()
+  world.customers.meet(how, person, purse, world.people.find(({ id }) => String(id) === first!.userId)!)
+  const before = world.log.length
+  await answer(true)
+  await isDone
+  expect(world.log.slice(before).filter(line => line.endsWith(`/${first!.userId}`))).toEqual([])
+  expect(ids(customers.strangers)).not.toContain(first!.id)
+})
+
 /** Spends a card on one of them, while the merchant does something else before the answer comes. */
 async function meetWhile(kind: 'viewers' | 'talents', act: () => Promise<unknown>) {
   const { c, world } = await open()

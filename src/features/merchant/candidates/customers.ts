@@ -120,16 +120,19 @@ export class Customers extends Controller {
     return this.attempt(failure, async () => {
       await whileWanted(this.lookBack())
       if (this.metIds.has(customer.userId)) return void open(customer)
-      if (await whileWanted(this.countCards()) < 1) await this.offerCard(true)
-      else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
+      const count = await whileWanted(this.countCards())
+      if (count < 1) await this.offerCard(true)
+      else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer, count)
     }, ToastUtil.error)
   }
 
-  private async spendCard(customer: Customer) {
+  /** `count` is how many cards the merchant had when they were asked: a missing one may have gone to the same person, from another window. */
+  private async spendCard(customer: Customer, count: number) {
     const { way } = this
     const { userId, nickname } = customer
     try {
-      const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, () => ApiClient.merchant.post(way.spend(userId))))
+      const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async before =>
+        before < count && await this.knows(userId) ? undefined : ApiClient.merchant.post(way.spend(userId))))
       met.emit({ way, userId })
       ToastUtil.success(way.success)
       void way.open(customer, reply)
