@@ -18,13 +18,12 @@ test('a user becomes a merchant and returns, also after a restart, without anoth
   const sent = world.log.length
   await page.goto(url)                                // the merchant side starts with several requests at once
   await see('候选人').first().waitFor()
-  await page.waitForLoadState('networkidle')
-  expect(world.log.slice(sent).filter(line => line.endsWith('/merchant/auth/refresh'))).toHaveLength(1)
   await tap('我的')
   await top.getByText('切换为用户方').dblclick()
   await see('活动').first().waitFor()
   await tap('我的')
   await see('周泽').waitFor()
+  expect(world.log.slice(sent).filter(line => line.endsWith('/merchant/auth/refresh'))).toHaveLength(1)
   expect(world.log.filter(line => line.includes('/auth/login-sms'))).toHaveLength(1)
 })
 

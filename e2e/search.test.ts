@@ -44,7 +44,8 @@ test('covers of every shape stand still on the way back up a long list', async (
   while (await top() < 6000) {
     await page.mouse.wheel(0, 500)
     await page.waitForTimeout(80)
-    await page.waitForFunction(() => !document.querySelector('.discover .waiting img'))
+    await page.waitForFunction(() => Array.from(document.querySelectorAll('.discover .waiting'), cover => cover.getBoundingClientRect())
+      .every(({ top, bottom }) => bottom < 0 || top > innerHeight))
   }
   const jumps = await page.locator('.discover').evaluate(async list => {
     const frame = () => new Promise(requestAnimationFrame)

@@ -22,6 +22,6 @@ async function start() {
   observePageViews(stack)
   stack.open('/splash')
   createApp(App).mount('#app')
-  lazily(() => import('@/platform/files/media'))                // pictures can be picked without a network
+  lazily(() => import('@/platform/files/media'), true)          // a browser lets nobody pick pictures when the tap was long ago
   void firstScreen().then(loadWhenIdle)
 }

@@ -109,7 +109,8 @@ async function startOf(file: Blob, length: number) {
   return new TextDecoder('latin1').decode(await file.slice(0, length).arrayBuffer())
 }
 
-function pick(accept: string, fromCamera = false) {
+async function pick(accept: string, fromCamera = false) {
+  if (navigator.userActivation?.isActive === false) return undefined              // nothing would open, nor ever be answered
   const input = document.createElement('input')
   input.type = 'file'
   input.accept = accept

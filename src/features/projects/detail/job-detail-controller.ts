@@ -81,7 +81,7 @@ export class JobDetailController extends Controller {
     this.source = { source, source_name, ...tab && { tab, tab_name }, ...sourceDetail && { sourceDetail } }
     this.fromChat = args.fromChat === true
     if (args.fromActivityBrowse) this.startBrowseCountdown(args, layer)
-    const isShown = (id: string) => id === (this.project?.id ?? this.jobId)
+    const isShown = (id: string) => id === this.shownId
     this.on(favoriteChanged, ({ id, isFavorite }) => {
       if (isShown(id)) this.isFavorite = isFavorite
     })
@@ -105,6 +105,11 @@ export class JobDetailController extends Controller {
   start = () => {
     if (this.jobId) AnalyticsService.trackEvent('job_detail_enter', this.eventParams)
     void this.fetchDetail()
+  }
+
+  /** Known before the project is here. */
+  private get shownId() {
+    return this.project?.id ?? this.jobId
   }
 
   get eventParams() {
@@ -256,7 +261,7 @@ export class JobDetailController extends Controller {
   })
 
   openComplaint = async () => {
-    await visit('/complaint', { projectId: this.project?.id ?? null })
+    await visit('/complaint', { projectId: this.shownId || null })
   }
 
   openPublisher = ({ mchUserId, publisherName, publisherAvatar, isVerified }: ProjectCard) =>
