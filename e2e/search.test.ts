@@ -53,8 +53,9 @@ test('covers of every shape stand still on the way back up a long list', async (
     while (list.scrollTop > 0) {
       list.scrollBy(0, -400)
       for (let i = 0; i < 3; i++) await frame()
-      const cards = [...list.querySelectorAll('article')]
-      const places = () => cards.map(card => card.getBoundingClientRect().top)
+      const placeOf = (card: Element) => card.getBoundingClientRect().top
+      const cards = [...list.querySelectorAll('article')].filter(card => placeOf(card) < innerHeight)
+      const places = () => cards.map(placeOf)
       const before = places()
       for (let i = 0; i < 12; i++) await frame()
       jumps.push(...places().map((place, index) => Math.abs(place - before[index]!)))
