@@ -8,7 +8,7 @@ import { serveApp } from '../sandbox/serve'
 import type { Person } from '../sandbox/world'
 import { probe } from './probe'
 
-/** The built app on a phone of a few years ago: a processor slowed four times. Prints medians beside what they may be at most. */
+/** The built app on a phone of a few years ago: a processor slowed four times. Prints medians beside what they may be at most, and the best run: where the two are far apart, the machine was busy. */
 const RUNS = Number(process.env.RUNS ?? 3)
 /** The parts that run after the start; all, unless one is named, as in `npx tsx bench/bench.ts coins`. */
 const parts = { lists: measureLists, coins: measureCoins, chats: measureChats, pages: measurePages }
@@ -72,10 +72,11 @@ close()
 let over = false
 for (const [name, values] of Object.entries(figures)) {
   if (!values.length) continue
-  const exact = values.sort((a, b) => a - b)[values.length >> 1]!
-  const median = limits[name]! > 1 ? Math.round(exact) : Math.round(exact * 10) / 10
+  values.sort((a, b) => a - b)
+  const rounded = (value: number) => limits[name]! > 1 ? Math.round(value) : Math.round(value * 10) / 10
+  const median = rounded(values[values.length >> 1]!)
   over ||= median > limits[name]!
-  console.log(`${name.padEnd(48)}${String(median).padStart(6)}   at most ${limits[name]}${median > limits[name]! ? '   ← over' : ''}`)
+  console.log(`${name.padEnd(48)}${String(median).padStart(6)}   at most ${String(limits[name]).padEnd(5)} best ${rounded(values[0]!)}${median > limits[name]! ? '   ← over' : ''}`)
 }
 process.exitCode = over ? 1 : 0
 

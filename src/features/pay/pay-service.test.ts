@@ -1,6 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
-import { platform } from '@/platform'
 import { startApp, stopServers } from '@/testing/start-app'
 import { PayService } from './pay-service'
 
@@ -10,15 +9,6 @@ test.each([['6001', undefined], ['4000', undefined], ['8000', 'processing'], ['6
   const { phone } = await startApp()
   phone.alipayReply.resultStatus = resultStatus
   expect((await locator.put(PayService).payWithAlipay('app_id=1')).pending).toBe(pending)
-})
-
-test('an Alipay that never says anything holds up no later payment', async () => {
-  await startApp()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  vi.spyOn(platform.alipay, 'pay').mockReturnValueOnce(new Promise(() => {}))
-  const left = locator.put(PayService).payWithAlipay('app_id=1')
-  await vi.advanceTimersByTimeAsync(180_000)
-  expect((await left).pending).toBe('unanswered')
 })
 
 test('a payment that was left in WeChat does not count as paid when the next one is', async () => {

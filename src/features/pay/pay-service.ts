@@ -1,11 +1,11 @@
-import { within } from '@/core/utils/within'
 import { platform } from '@/platform'
 import type { AlipayReply } from '@/platform/sdks/alipay'
 import type { WeChatOrder } from '@/platform/sdks/wechat'
 import { PayAppsService } from './pay-apps-service'
 import type { PayForm } from './pay-form'
 
-const PAY_LIMIT = 180_000
+/** For so long a person can be paying; in ms. */
+export const PAY_LIMIT = 180_000
 
 /** What the pay app says. It proves nothing: how the order stands, only the back end knows. */
 export interface PayResult {
@@ -19,7 +19,6 @@ export interface PayResult {
 }
 
 const failed = (message: string): PayResult => ({ success: false, message })
-const unanswered: PayResult = { ...failed('支付超时'), pending: 'unanswered' }
 
 /** Pays an order with WeChat or Alipay. */
 export class PayService extends PayAppsService {
@@ -40,14 +39,13 @@ export class PayService extends PayAppsService {
   async payWithWechat(order: WeChatOrder): Promise<PayResult> {
     const response = await this.askWechat('pay', () => platform.wechat.pay(order), PAY_LIMIT)
     if (response === false) return failed('调起微信支付失败')
-    if (!response) return unanswered
+    if (!response) return { ...failed('支付超时'), pending: 'unanswered' }
     const resultStatus = response.errCode?.toString()
     return response.errCode === 0 ? { success: true, resultStatus } : { ...failed('支付取消'), resultStatus }
   }
 
   async payWithAlipay(order: string): Promise<PayResult> {
-    const raw = await within(PAY_LIMIT, this.callAlipay(order)).catch(() => 'late' as const)
-    if (raw === 'late') return unanswered
+    const raw = await this.callAlipay(order)
     if (!raw) return failed('调起支付宝失败')
     const { resultStatus } = raw
     if (resultStatus === '9000') return { success: true, resultStatus, raw }

@@ -257,6 +257,17 @@ test.each(kinds)('one of the %s who is met in another window while the question 
   expect(ids(customers.strangers)).not.toContain(first!.id)
 })
 
+test('whom another window has met since the list came is written to without a card, also with none left', async () => {
+  const { c, world, person, purse } = await open({ cards: 1 })
+  const { talents } = c
+  talents.load()
+  await expect.poll(() => [talents.strangers.pages, talents.cardsLeft]).toEqual([1, 1])
+  const [first] = talents.strangers.items
+  world.customers.meet('contact', person, purse, world.people.find(({ id }) => String(id) === first!.userId)!)
+  await talents.meet(first!)
+  await expect.poll(() => stack.page?.args).toMatchObject({ userID: `app_${first!.userId}` })
+})
+
 /** Spends a card on one of them, while the merchant does something else before the answer comes. */
 async function meetWhile(kind: 'viewers' | 'talents', act: () => Promise<unknown>) {
   const { c, world } = await open()

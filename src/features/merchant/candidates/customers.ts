@@ -117,22 +117,34 @@ export class Customers extends Controller {
   /** Spends a card on somebody, if the merchant has one and agrees. */
   meet(customer: Customer) {
     const { failure, question, open } = this.way
+    const { userId } = customer
     return this.attempt(failure, async () => {
       await whileWanted(this.lookBack())
-      if (this.metIds.has(customer.userId)) return void open(customer)
+      if (this.metIds.has(userId)) return void open(customer)
+      const { cardsLeft } = this
       const count = await whileWanted(this.countCards())
+      if (await whileWanted(this.isMetElsewhere(userId, cardsLeft, count))) {
+        met.emit({ way: this.way, userId })
+        return void open(customer)
+      }
       if (count < 1) await this.offerCard(true)
       else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer, count)
     }, ToastUtil.error)
   }
 
-  /** `count` is how many cards the merchant had when they were asked: a missing one may have gone to the same person, from another window. */
+  /** Of cards that have gone since the merchant has seen their number, another window may have spent one on the same person. */
+  private async isMetElsewhere(userId: string, before: number | undefined, now: number) {
+    return before !== undefined && now < before && this.knows(userId)
+  }
+
   private async spendCard(customer: Customer, count: number) {
     const { way } = this
     const { userId, nickname } = customer
     try {
-      const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async before =>
-        before < count && await this.knows(userId) ? undefined : ApiClient.merchant.post(way.spend(userId))))
+      const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async now => {
+        const isMet = await this.isMetElsewhere(userId, count, now).catch(() => { throw new Stopped(way.failure) })
+        return isMet ? undefined : ApiClient.merchant.post(way.spend(userId))
+      }))
       met.emit({ way, userId })
       ToastUtil.success(way.success)
       void way.open(customer, reply)

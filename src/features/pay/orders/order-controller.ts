@@ -1,7 +1,8 @@
 import { Controller } from '@/core/controller'
 import { ApiException, messageOf } from '@/core/net/api-exception'
-import type { Layer } from '@/core/stack'
-import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { NoAnswerError } from '@/core/net/http'
+import { stack, type Layer } from '@/core/stack'
+import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
@@ -99,20 +100,19 @@ export class OrderController extends Controller {
     return this.attempt('网络异常，请稍后重试', async () => {
       const { order } = this.args
       const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
-      let silence: ApiException | undefined
+      let silence: unknown
       const end = await order.ask().catch((error: unknown): OrderEnd | undefined => {
-        if (!(error instanceof ApiException)) {
+        if (error instanceof NoAnswerError) {
           this.leave()                                 // the next visit asks again
           throw error
         }
-        if (error.code === UNKNOWN) return 'unpaid'
+        if (error instanceof ApiException && error.code === UNKNOWN) return 'unpaid'
         silence = error
         return undefined
       })
-      const decides = order.staysOpen || silence
-      if (!end && refusal && !(decides && refusal instanceof ApiException)) throw refusal
+      if (!end && refusal && (refusal instanceof NoAnswerError || !order.staysOpen && !silence)) throw refusal
       const isCancelled = Boolean(end || order.cancel && !refusal && !silence)
-      if (!isCancelled && !await isGivenUp(refusal ?? silence)) return
+      if (!isCancelled && !await this.isGivenUp(refusal ?? silence)) return
       if (!this.closed) this.layer.close(end ?? 'unpaid')
       if (byHand && isCancelled && end !== 'paid') ToastUtil.show('已取消支付')
     })
@@ -122,9 +122,15 @@ export class OrderController extends Controller {
   leave = () => this.layer.close()
   /** The person has read that it is over. */
   end = () => this.layer.close('unpaid')
-}
 
-async function isGivenUp(refusal: unknown) {
-  const reason = refusal ? `${messageOf(refusal, '') || '订单暂时无法取消'}。` : ''
-  return showConfirmDialog('放弃这笔订单吗？', `${reason}如果您没有付款，可以放弃这笔订单，重新支付`, '放弃订单', { cancelText: '再等等' })
+  /** The question goes with the dialog. */
+  private async isGivenUp(refusal: unknown) {
+    if (this.closed) return false
+    const reason = refusal ? `${messageOf(refusal, '') || '订单暂时无法取消'}。` : ''
+    const question = stack.show<boolean>('dialog', ConfirmDialog, {
+      title: '放弃这笔订单吗？', content: `${reason}如果您没有付款，可以放弃这笔订单，重新支付`, confirmText: '放弃订单', cancelText: '再等等',
+    }, { closesOutside: false })
+    this.own(() => question.close())
+    return question.result
+  }
 }

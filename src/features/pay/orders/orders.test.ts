@@ -79,6 +79,15 @@ test.each<[string, (OrderEnd | 'refused' | undefined)[], Order['cancel'], answer
   expect([order.end(), said.mock.calls]).toEqual([state, []])
 })
 
+test('the question whether to give an order up goes when the money comes', async () => {
+  const order = open([undefined, undefined, 'paid'])
+  const cancelled = order.c.cancel()
+  await expect.poll(() => stack.top!.args.title).toBe('放弃这笔订单吗？')
+  app.phone.lifecycle.emit('resumed')
+  await cancelled
+  expect([order.end(), stack.layers]).toEqual(['paid', []])
+})
+
 test('money that the pay app takes after the dialog was left is known to later visits', async () => {
   const onConfirming = vi.fn()
   let answer!: (result: PayResult) => void

@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
+import type { AlipayReply } from '@/platform/sdks/alipay'
 import { AuthService } from '@/services/account/auth-service'
 import { allowedOrigins } from '@/services/web/allowed-origins'
 import { settings } from '@/settings'
@@ -135,6 +136,20 @@ test('one payment at a time, also over two pages, and Alipay before WeChat', asy
   app.phone.alipayReply = { resultStatus: '6001', result: '', memo: '' }
   const both = { payForm: { alipayOrderString: 'app_id=2021&sign=x', ...order.payForm } }
   expect(await upper.dispatch('submitOrder', both)).toEqual({ success: false, error: '用户取消', resultStatus: '6001' })
+})
+
+test('an Alipay that never answers holds up the next payment for three minutes only, and is heard whenever it does', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let answer!: (reply: AlipayReply) => void
+  vi.spyOn(platform.alipay, 'pay').mockReturnValueOnce(new Promise(resolve => { answer = resolve }))
+  const order = { payForm: { alipayOrderString: 'app_id=2021&sign=x' } }
+  const left = open().dispatch('submitOrder', order)
+  await vi.advanceTimersByTimeAsync(179_000)
+  expect(await open().dispatch('submitOrder', order)).toMatchObject({ error: 'payment in progress' })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await open().dispatch('submitOrder', order)).toMatchObject({ success: true })
+  answer({ resultStatus: '9000', result: '', memo: '' })
+  expect(await left).toMatchObject({ success: true })
 })
 
 test('only a merchant has orders to confirm, and a user who tries stays signed in', async () => {

@@ -4,12 +4,12 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject, textOf } from '@/core/net/json-object'
 import { merchantMain } from '@/features/merchant/merchant-main'
 import { PayForm } from '@/features/pay/pay-form'
-import { PayService, type PayResult } from '@/features/pay/pay-service'
+import { PAY_LIMIT, PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
 import { refuse, type Command } from './command'
 
-/** One payment at a time, whichever page asks. */
-let paymentInProgress = false
+/** One payment at a time, whichever page asks; but a pay app that never answers doesn't hold up the next for ever. */
+let paymentInProgress: PayForm | undefined
 
 /** Payments and authorisations. */
 export const paymentCommands = {
@@ -17,12 +17,15 @@ export const paymentCommands = {
     if (paymentInProgress) refuse('payment in progress')
     if (!params.given) refuse('empty order data')
     if (!params.object('payForm').given) refuse('payForm is required')
-    paymentInProgress = true
+    const form = paymentInProgress = PayForm.fromJson(params.get('payForm'))
+    const end = () => { if (paymentInProgress === form) paymentInProgress = undefined }
+    const timer = setTimeout(end, PAY_LIMIT)
     try {
-      const { success, message, resultStatus } = await pay(PayForm.fromJson(params.get('payForm')))
+      const { success, message, resultStatus } = await pay(form)
       return success ? { resultStatus } : refuse(message ?? 'payment failed', resultStatus)
     } finally {
-      paymentInProgress = false
+      clearTimeout(timer)
+      end()
     }
   },
 
