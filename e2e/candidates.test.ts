@@ -40,10 +40,13 @@ test('a merchant finds the applicants of one project among thousands', async () 
   await tap('查询')
   await expect.poll(() => rows.first().textContent()).toContain(crowded!.title)
   await page.mouse.move(180, 500)
+  const height = () => page.locator(`${TOP} .tab-page:not([inert]) .scroll`).evaluate(list => list.scrollHeight)
   for (let times = 0; times < 5; times++) {
-    const height = await page.locator(`${TOP} .tab-page:not([inert]) .scroll`).evaluate(list => list.scrollHeight)
-    await page.mouse.wheel(0, 5000)
-    await expect.poll(() => page.locator(`${TOP} .tab-page:not([inert]) .scroll`).evaluate(list => list.scrollHeight)).toBeGreaterThan(height)
+    const before = await height()
+    await expect.poll(async () => {
+      await page.mouse.wheel(0, 5000)                               // again, when the browser has not yet seen that the list is longer
+      return height()
+    }).toBeGreaterThan(before)
   }
 
   await tap('全部项目')

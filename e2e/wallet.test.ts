@@ -27,8 +27,10 @@ test('a merchant sees what they have, scrolls through how it came to that, and n
   await page.mouse.move(180, 400)
   for (let times = 0; times < 5; times++) {
     const shown = await rows.count()
-    await page.mouse.wheel(0, 5000)
-    await expect.poll(() => rows.count()).toBeGreaterThan(shown)
+    await expect.poll(async () => {
+      await page.mouse.wheel(0, 5000)                               // again, when the browser has not yet seen that the list is longer
+      return rows.count()
+    }).toBeGreaterThan(shown)
   }
 
   const filter = page.locator(`${TOP} .tab-page:not([inert]) .filter`)
