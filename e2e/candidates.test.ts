@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { openApp, openPhone, TOP } from './app'
 import { fingersOn } from './fingers'
+import { scrollToMore } from './scroll-to-more'
 
 const CARDS = `${TOP} .tab-page:not([inert]) article`
 
@@ -39,15 +40,7 @@ test('a merchant finds the applicants of one project among thousands', async () 
 
   await tap('查询')
   await expect.poll(() => rows.first().textContent()).toContain(crowded!.title)
-  await page.mouse.move(180, 500)
-  const height = () => page.locator(`${TOP} .tab-page:not([inert]) .scroll`).evaluate(list => list.scrollHeight)
-  for (let times = 0; times < 5; times++) {
-    const before = await height()
-    await expect.poll(async () => {
-      await page.mouse.wheel(0, 5000)                               // again, when the browser has not yet seen that the list is longer
-      return height()
-    }).toBeGreaterThan(before)
-  }
+  await scrollToMore(page, 5)
 
   await tap('全部项目')
   await top.getByRole('option', { name: title }).tap()
@@ -79,7 +72,8 @@ test('a year counts to which a wheel still turns', async () => {
   await tap('结束')
   await fling(-20)
   await tap('确定')
-  await settled()
-  const [earlier, later] = await years()
-  expect([earlier! < start!, later! > end!]).toEqual([true, true])
+  await expect.poll(async () => {
+    const [earlier, later] = await years()
+    return [earlier! < start!, later! > end!]
+  }).toEqual([true, true])
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openApp, TOP } from './app'
+import { scrollToMore } from './scroll-to-more'
 
 test('a merchant sees what they have, scrolls through how it came to that, and narrows it', async () => {
   const { page, world, control, see, tap, settled } = await openApp({ asMerchant: true })
@@ -24,14 +25,7 @@ test('a merchant sees what they have, scrolls through how it came to that, and n
   await tap('流水记录')
   await expect.poll(() => rows.first().textContent()).toContain('报名消耗')
   expect(await place('流水记录')).toBe(before - 120)
-  await page.mouse.move(180, 400)
-  for (let times = 0; times < 5; times++) {
-    const shown = await rows.count()
-    await expect.poll(async () => {
-      await page.mouse.wheel(0, 5000)                               // again, when the browser has not yet seen that the list is longer
-      return rows.count()
-    }).toBeGreaterThan(shown)
-  }
+  await scrollToMore(page, 5)
 
   const filter = page.locator(`${TOP} .tab-page:not([inert]) .filter`)
   await filter.getByText('全部').tap()
