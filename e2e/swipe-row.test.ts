@@ -83,7 +83,8 @@ test('a row opens and closes under a finger, one at a time', async () => {
 test('a row gives way to scrolling and to the pages beside it, and stays under its finger when the list is sorted anew', async () => {
   const { page, touch, row, settled, drag, swipe, slid } = await openRows()
   await swipe('丙', -20, -200)
-  expect([await slid(), await page.locator('.rows .scroll').evaluate(list => list.scrollTop > 100)]).toEqual([{}, true])
+  await expect.poll(() => page.locator('.rows .scroll').evaluate(list => list.scrollTop)).toBeGreaterThan(100)          // a busy browser scrolls later
+  expect(await slid()).toEqual({})
 
   await drag('丁', -100)
   await page.evaluate(() => {

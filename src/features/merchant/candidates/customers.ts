@@ -44,6 +44,8 @@ export class Customers extends Controller {
   showsKnown = false
   /** Unknown until they have been counted. */
   cardsLeft?: number
+  /** How many there were when the list came: another window may have spent one on somebody who still stands in it. */
+  private cardsBefore?: number
   private readonly card: CardUse
   /** Whom cards have been spent on meanwhile: a page that was on its way then may still hold them. */
   private readonly metIds = new Set<string>()
@@ -81,6 +83,7 @@ export class Customers extends Controller {
   }
 
   refresh = async () => {
+    this.cardsBefore = undefined
     this.countSoon()
     await this.list.refresh()
   }
@@ -93,6 +96,7 @@ export class Customers extends Controller {
     const isNewest = this.turn('cards')
     const count = await countCards(this.way.card)
     if (isNewest()) this.cardsLeft = count
+    this.cardsBefore ??= count
     return count
   }
 
@@ -121,9 +125,8 @@ export class Customers extends Controller {
     return this.attempt(failure, async () => {
       await whileWanted(this.lookBack())
       if (this.metIds.has(userId)) return void open(customer)
-      const { cardsLeft } = this
       const count = await whileWanted(this.countCards())
-      if (await whileWanted(this.isMetElsewhere(userId, cardsLeft, count))) {
+      if (count < this.cardsBefore! && await whileWanted(this.knows(userId, 1))) {
         met.emit({ way: this.way, userId })
         return void open(customer)
       }
@@ -132,17 +135,13 @@ export class Customers extends Controller {
     }, ToastUtil.error)
   }
 
-  /** Of cards that have gone since the merchant has seen their number, another window may have spent one on the same person. */
-  private async isMetElsewhere(userId: string, before: number | undefined, now: number) {
-    return before !== undefined && now < before && this.knows(userId)
-  }
-
+  /** `count` is how many cards there were when the merchant was asked. */
   private async spendCard(customer: Customer, count: number) {
     const { way } = this
     const { userId, nickname } = customer
     try {
       const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async now => {
-        const isMet = await this.isMetElsewhere(userId, count, now).catch(() => { throw new Stopped(way.failure) })
+        const isMet = now < count && await this.knows(userId, 1).catch(() => { throw new Stopped(way.failure) })
         return isMet ? undefined : ApiClient.merchant.post(way.spend(userId))
       }))
       met.emit({ way, userId })
@@ -159,12 +158,13 @@ export class Customers extends Controller {
     if (last) met.emit({ way: this.way, userId: last.id })
   }
 
-  /** Whether a card has been spent on somebody. */
-  private async knows(id: string) {
-    for (let current = 1; ; current++) {
+  /** Whether a card has been spent on somebody. Those of late are on the first page. */
+  private async knows(id: string, pages = Infinity) {
+    for (let current = 1; current <= pages; current++) {
       const { items, hasMore } = readCustomers(await ApiClient.merchant.get(this.way.known, { size: MANY, current }))
       if (items.some(({ userId }) => userId === id)) return true
-      if (!hasMore || !items.length) return false
+      if (!hasMore || !items.length) break
     }
+    return false
   }
 }

@@ -2,6 +2,7 @@ import type { Component } from 'vue'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
 import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
@@ -84,7 +85,7 @@ export class AuthCardPayment extends Controller {
     for (;;) {
       const found = await load().catch((error: unknown) => {
         log('[AuthCard]', error)
-        return NO_ANSWER
+        return messageOf(error, '') || NO_ANSWER
       })
       if (typeof found !== 'string') return found
       if (!await this.ask(found, '重试')) return undefined

@@ -7,11 +7,10 @@ const DAY = 24 * 3_600_000
 
 /**
  * Fees of the last day that have been paid without an application: the phone may have ended the app while the pay app was open, or right after.
- * Each is answered once, for a project that `isOpen` to an application.
+ * Each comes once, for a project that `isOpen` to an application when its turn has come.
  */
-export async function takePaidFees(isOpen: (projectId: string) => Promise<boolean>) {
+export async function* takePaidFees(isOpen: (projectId: string) => Promise<boolean>) {
   const start = feeName({ id: '' })
-  const paid: { projectId: string, title: string }[] = []
   for (const name of keptNames(start)) {
     try {
       const kept = await keptOrder<Fee>(name)
@@ -21,10 +20,9 @@ export async function takePaidFees(isOpen: (projectId: string) => Promise<boolea
       const projectId = name.slice(start.length)
       if (!await isOpen(projectId)) continue
       await kept.update(fee, { isPaid: true, isTold: true })
-      paid.push({ projectId, title: fee.title })
+      yield { projectId, title: fee.title }
     } catch (error) {
       log('[Pay] a kept fee:', error)
     }
   }
-  return paid
 }

@@ -123,14 +123,15 @@ export class OrderController extends Controller {
   /** The person has read that it is over. */
   end = () => this.layer.close('unpaid')
 
-  /** The question goes with the dialog. */
+  /** The question goes with the dialog, and when the pay app says that it has taken the money. */
   private async isGivenUp(refusal: unknown) {
-    if (this.closed) return false
+    if (this.closed || this.isConfirming) return false
     const reason = refusal ? `${messageOf(refusal, '') || '订单暂时无法取消'}。` : ''
     const question = stack.show<boolean>('dialog', ConfirmDialog, {
       title: '放弃这笔订单吗？', content: `${reason}如果您没有付款，可以放弃这笔订单，重新支付`, confirmText: '放弃订单', cancelText: '再等等',
     }, { closesOutside: false })
     this.own(() => question.close())
+    this.watch(() => this.isConfirming, () => question.close())
     return question.result
   }
 }

@@ -88,6 +88,16 @@ test('the question whether to give an order up goes when the money comes', async
   expect([order.end(), stack.layers]).toEqual(['paid', []])
 })
 
+test('no order is given up whose money the pay app has just taken', async () => {
+  let answer!: (result: PayResult) => void
+  const { c, end } = open([undefined], { pay: () => new Promise(resolve => { answer = resolve }) })
+  const cancelled = c.cancel()
+  await expect.poll(() => stack.top!.args.title).toBe('放弃这笔订单吗？')
+  answer({ success: true })
+  await cancelled
+  expect([end(), c.isConfirming, stack.layers.length]).toEqual(['open', true, 1])
+})
+
 test('money that the pay app takes after the dialog was left is known to later visits', async () => {
   const onConfirming = vi.fn()
   let answer!: (result: PayResult) => void

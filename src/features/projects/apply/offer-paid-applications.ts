@@ -20,8 +20,8 @@ export async function offerPaidApplications() {
   await whenIdle()
   try {
     const { takePaidFees } = await loadPaidFees()
-    for (const { projectId, title } of await takePaidFees(async id => (await fetchApplyStatus(id)).get('status') !== APPLIED && !isLookedAt(id))) {
-      if (auth.login !== login) return
+    const isOpen = async (id: string) => auth.login === login && (await fetchApplyStatus(id)).get('status') !== APPLIED && !isLookedAt(id)
+    for await (const { projectId, title } of takePaidFees(isOpen)) {
       if (await showConfirmDialog('报名费已支付', `“${title}”的报名费已到账，您还没有报名`, '去报名', { cancelText: '稍后再说' })) {
         await stack.open('/job/detail', { jobId: projectId, source: '', source_name: '' }).result
       }
