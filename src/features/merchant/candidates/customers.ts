@@ -44,8 +44,8 @@ export class Customers extends Controller {
   showsKnown = false
   /** Unknown until they have been counted. */
   cardsLeft?: number
-  /** How many there were when the list came: another window may have spent one on somebody who still stands in it. */
-  private cardsBefore?: number
+  /** How many there should be. With fewer, another window has spent one, perhaps on somebody who still stands in the list. */
+  private cardsExpected = 0
   private readonly card: CardUse
   /** Whom cards have been spent on meanwhile: a page that was on its way then may still hold them. */
   private readonly metIds = new Set<string>()
@@ -59,6 +59,7 @@ export class Customers extends Controller {
     this.on(met, ({ way, userId }) => {
       if (way !== this.way) return
       this.metIds.add(userId)
+      this.cardsExpected--
       for (const { id } of this.strangers.items.filter(other => other.userId === userId)) this.strangers.remove(id)
       if (this.showsKnown) void this.known.refresh()
       this.countSoon()
@@ -83,7 +84,7 @@ export class Customers extends Controller {
   }
 
   refresh = async () => {
-    this.cardsBefore = undefined
+    this.cardsExpected = 0
     this.countSoon()
     await this.list.refresh()
   }
@@ -96,7 +97,7 @@ export class Customers extends Controller {
     const isNewest = this.turn('cards')
     const count = await countCards(this.way.card)
     if (isNewest()) this.cardsLeft = count
-    this.cardsBefore ??= count
+    this.cardsExpected = Math.max(this.cardsExpected, count)
     return count
   }
 
@@ -126,22 +127,25 @@ export class Customers extends Controller {
       await whileWanted(this.lookBack())
       if (this.metIds.has(userId)) return void open(customer)
       const count = await whileWanted(this.countCards())
-      if (count < this.cardsBefore! && await whileWanted(this.knows(userId, 1))) {
+      if (await whileWanted(this.isMetElsewhere(userId, count))) {
         met.emit({ way: this.way, userId })
         return void open(customer)
       }
       if (count < 1) await this.offerCard(true)
-      else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer, count)
+      else if (await showConfirmDialog('提示', question, '确定', { closesOutside: !this.place.insists })) await this.spendCard(customer)
     }, ToastUtil.error)
   }
 
-  /** `count` is how many cards there were when the merchant was asked. */
-  private async spendCard(customer: Customer, count: number) {
+  private async isMetElsewhere(userId: string, count: number) {
+    return count < this.cardsExpected && this.knows(userId, 1)
+  }
+
+  private async spendCard(customer: Customer) {
     const { way } = this
     const { userId, nickname } = customer
     try {
-      const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async now => {
-        const isMet = now < count && await this.knows(userId, 1).catch(() => { throw new Stopped(way.failure) })
+      const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async count => {
+        const isMet = await this.isMetElsewhere(userId, count).catch(() => { throw new Stopped(way.failure) })
         return isMet ? undefined : ApiClient.merchant.post(way.spend(userId))
       }))
       met.emit({ way, userId })
