@@ -40,14 +40,16 @@ test('who refuses to pay the fee doesn\'t apply, and who then pays does', async 
   expect(counts()).toEqual({ applications: 1, orders: 2, payments: 1 })
 })
 
-test('a fee that is paid after the app has died is not charged again', async () => {
-  const { page, otherApp, open, apply, choose, chatOpens, counts } = await lookAtPaidProject()
+test('a fee that is paid after the app has died is told at its next start, and not charged again', async () => {
+  const { page, url, world, tap, otherApp, apply, choose, chatOpens, counts } = await lookAtPaidProject()
   await apply()
   await choose('微信')
   await page.locator('dialog').getByText('确认支付').waitFor()
-  await page.reload()
+  await page.goto(`${url}/icon.svg`)
+  world.orders.end(world.orders.all.at(-1)!, 1)
+  await page.goto(url)
   await otherApp('确认支付')
-  await open()
+  await tap('去报名')
   await apply()
   await chatOpens()
   expect(counts()).toEqual({ applications: 1, orders: 1, payments: 1 })
