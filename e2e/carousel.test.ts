@@ -51,7 +51,7 @@ async function openCarousels() {
     await scrolled
     await settled()
   }
-  return { page, pass, go, look, touch, swipe }
+  return { page, pass, go, look, touch, rest, swipe, settled }
 }
 
 test('banners go round by themselves, but not past a finger, nor where nobody sees them', async () => {
@@ -93,7 +93,7 @@ test('banners go round by themselves, but not past a finger, nor where nobody se
 })
 
 test('a finger takes banners round and cards to their end; what is shown outlasts a shorter list', async () => {
-  const { page, pass, look, swipe } = await openCarousels()
+  const { page, pass, look, touch, rest, swipe, settled } = await openCarousels()
   const swiped = async (from: number, to: number, seen: string) => {
     await swipe(from, to)
     await expect.poll(() => look('banners')).toBe(seen)
@@ -101,6 +101,20 @@ test('a finger takes banners round and cards to their end; what is shown outlast
   await swiped(30, 360, '三 ··—')
   await swiped(360, 30, '一 —··')
   await swiped(360, 30, '二 ·—·')
+
+  const track = page.locator(`${PAGE} .banners .track`)
+  const left = () => track.evaluate(track => track.scrollLeft)
+  await touch('touchStart', { x: 360, y: 50 })
+  for (const x of [320, 280]) await touch('touchMove', { x, y: 50 })
+  await settled()
+  const held = await left()
+  await track.dispatchEvent('scrollend')
+  await settled()
+  expect(await left(), 'the swipe before has ended late').toBe(held)
+  rest()
+  await touch('touchEnd')
+  await settled()
+
   for (let i = 0; i < 2; i++) await swipe(360, 30, 150)
   await expect.poll(() => look('cards')).toBe('乙 ·—')
 
