@@ -60,8 +60,10 @@ test('a year counts to which a wheel still turns', async () => {
   const years = async () => (await dates.textContent())!.split(' 至 ').map(day => Number(day.slice(0, 4)))
   const [start, end] = await years()
   await dates.tap()
+  const wheel = page.locator('.van-picker-column').first()
+  await wheel.waitFor()
   await settled()
-  const { x, y } = (await page.locator('.van-picker-column').first().boundingBox())!
+  const { x, y } = (await wheel.boundingBox())!
   const { touch } = await fingersOn(page)
   async function fling(way: number) {
     await touch('touchStart', { x: x + 30, y: y + 130 })

@@ -83,7 +83,7 @@ test('back from a project the list stands where it was, also far down', async ()
   await page.waitForSelector('[data-route="/job/detail"].settled')
   await page.goBack()
   await page.waitForSelector('[data-route="/job/detail"]', { state: 'detached' })
-  expect([await place(page), await seen()]).toEqual([before, texts])
+  expect([await place(page), (await seen()).slice(0, texts.length)], 'with what may have come below').toEqual([before, texts])
 })
 
 test('a hot project, which appears with the second page, moves nothing that a person reads', async () => {

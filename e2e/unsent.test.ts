@@ -15,7 +15,9 @@ test('what is on its way when the app ends arrives after its next start; 退出�
     await control({ obstacle: { path: '/sandbox/im/files', ms: 60_000 } })
     await top.getByRole('button', { name: '更多', exact: true }).tap()
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap('相册')])
+    const uploading = page.waitForRequest('**/im/files')
     await chooser.setFiles('public/icon-192.png')
+    await uploading                                                // or the next start's would meet the obstacle
     await expect.poll(kept).toEqual([1, 1])
   }
   /** Messages and drafts, and the files in the safe. */
