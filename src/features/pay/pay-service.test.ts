@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
+import { platform } from '@/platform'
 import { startApp, stopServers } from '@/testing/start-app'
 import { PayService } from './pay-service'
 
@@ -9,6 +10,13 @@ test.each([['6001', undefined], ['4000', undefined], ['8000', 'processing'], ['6
   const { phone } = await startApp()
   phone.alipayReply.resultStatus = resultStatus
   expect((await locator.put(PayService).payWithAlipay('app_id=1')).pending).toBe(pending)
+})
+
+test('Alipay is registered under the id that its order names', async () => {
+  await startApp()
+  const register = vi.spyOn(platform.alipay, 'register')
+  await locator.put(PayService).pay('alipay', { alipayOrderString: 'app_id=2021&sign=s', wechatPrepayParams: null }, 'wx')
+  expect(register.mock.calls).toEqual([['2021']])
 })
 
 test('a payment that was left in WeChat does not count as paid when the next one is', async () => {

@@ -26,7 +26,7 @@ export class PayService extends PayAppsService {
   async pay(type: string, { alipayOrderString, wechatPrepayParams }: PayForm, appId = ''): Promise<PayResult> {
     if (type === 'alipay') {
       if (!alipayOrderString) return failed('获取支付宝支付参数失败')
-      await this.ensureRegistered('alipay', appId || (new URLSearchParams(alipayOrderString).get('app_id') ?? ''))
+      await this.ensureRegistered('alipay', new URLSearchParams(alipayOrderString).get('app_id') || appId)
       return this.payWithAlipay(alipayOrderString)
     }
     if (type !== 'wechat') return failed('不支持的支付方式')

@@ -24,6 +24,9 @@ export abstract class PayoutAccounts extends Controller {
   wechatAuthorizing = false
   wechatTransferAuthorizing = false
   alipayAuthorizing = false
+  /** The accounts that are shown may not be those that the back end has. */
+  protected areBindingsOld = false
+  private wasTransferAsked = false
 
   protected get config() {
     return this.service.config
@@ -50,12 +53,14 @@ export abstract class PayoutAccounts extends Controller {
     try {
       const reply = await ApiClient.activity.get('/app/account/binding/status')
       if (!isNewest()) return
+      this.areBindingsOld = false
       for (const binding of readEntries(reply, PayoutBinding.fromJson)) {
         if (binding.payPlatform === 'wechat') this.wechatBinding = binding
         if (binding.payPlatform === 'alipay') this.alipayBinding = binding
       }
     } catch (error) {
       log('[Withdraw] fetchBindingStatus error:', error)
+      this.areBindingsOld ||= isNewest()
     }
   }
 
@@ -82,16 +87,31 @@ export abstract class PayoutAccounts extends Controller {
   /** WeChat pays out without asking its user each time (免打款授权). */
   authorizeWechatTransfer() {
     return this.authorize('wechatTransferAuthorizing', '免打款授权失败', async failure => {
+      if (await this.isTransferAllowedMeanwhile()) return ToastUtil.show('免打款授权成功')
+      this.wasTransferAsked = true
       const { transferNoConfirmState, transferPackageInfo } = this.wechatBinding ?? {}
       const info = transferNoConfirmState === 1 && transferPackageInfo ? { authInfo: transferPackageInfo, mchId: '' } : await this.fetchAuthInfo('wechat')
       if (!info) return
       if (!info.authInfo) return ToastUtil.error('获取授权参数失败')
       const mchId = info.mchId || this.channelConfig('wechat')?.mchId || ''
       if (!await askForConsent(failure, service => service.wechatTransferAuth({ mchId, packageInfo: info.authInfo }))) return
-      await ApiClient.activity.post('/app/account/binding/sync-auth')
+      await this.syncTransferAuth()
       await this.fetchBindingStatus()
       ToastUtil.show('免打款授权成功')
     })
+  }
+
+  /** A yes in WeChat is lost to the back end when it took long, or when the app or an answer got lost after it. */
+  private async isTransferAllowedMeanwhile() {
+    if (!this.wasTransferAsked && this.wechatBinding?.transferNoConfirmState !== 1) return false
+    await this.syncTransferAuth().catch((error: unknown) => log('[Withdraw] not allowed so far:', error))
+    await this.fetchBindingStatus()
+    return this.isWechatTransferReady
+  }
+
+  /** The back end asks WeChat what the person has answered there. */
+  private syncTransferAuth() {
+    return ApiClient.activity.post('/app/account/binding/sync-auth')
   }
 
   /** Each is asked for once at a time. A guest logs in first, and may find that all is done. */

@@ -77,7 +77,7 @@ export class WithdrawController extends PayoutAccounts {
   /** Another account can take over before this page has closed. */
   private forgetAccount() {
     for (const load of ['wallet', 'bindings']) this.turn(load)
-    Object.assign(this, { coinAccount: undefined, unanswered: undefined, wechatBinding: undefined, alipayBinding: undefined })
+    Object.assign(this, { coinAccount: undefined, unanswered: undefined, wechatBinding: undefined, alipayBinding: undefined, areBindingsOld: false })
     this.clearInputs()
   }
 
@@ -165,6 +165,7 @@ export class WithdrawController extends PayoutAccounts {
   }
 
   private async lookAgain() {
+    if (this.areBindingsOld) await this.fetchBindingStatus()
     if (this.unanswered) await this.loadWallet()
   }
 

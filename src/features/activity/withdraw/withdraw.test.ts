@@ -63,6 +63,14 @@ test.each<[WithdrawChannel, string, Partial<WithdrawController>, boolean]>([
   expect([c.isChannelReady, c.canSubmit]).toEqual([isReady, isReady])
 })
 
+test('a consent that was given in WeChat, but not heard of, isn\'t asked for again', async () => {
+  bind({ payPlatform: 'wechat', transfers: { packageInfo: 'p', areAllowed: true } })
+  const c = await openPage()
+  expect(c.isChannelReady).toBe(false)
+  await c.authorizeWechatTransfer()
+  expect([c.isChannelReady, told()]).toEqual([true, '免打款授权成功'])
+})
+
 test.each<[object[], WithdrawChannel[]]>([
   [[], []],
   [[{ type: 'alipay', supportAuthWithdraw: true }, { type: 'wechat', supportAuthWithdraw: 'true' }, { type: 'wechat', supportAuthWithdraw: true }], ['alipay']],

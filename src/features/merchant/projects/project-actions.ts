@@ -55,8 +55,10 @@ export class ProjectActions extends Controller {
   /** Whether the merchant can pay for another application. If not, they are led to their wallet, and the `sheet` closes. */
   private async canResume({ deductionType }: MerchantProject, sheet?: Layer) {
     if (deductionType !== 3 && deductionType !== 4) return true
-    const finances = this.projects.finances ?? await whileWanted(this.projects.fetchFinanceStats())
-    const lacking = shortageOf(finances, deductionType)
+    const { finances } = this.projects
+    // What was too little before may have been filled up in the wallet, or in another window.
+    const isEnough = finances && !shortageOf(finances, deductionType)
+    const lacking = !isEnough && shortageOf(await whileWanted(this.projects.fetchFinanceStats()), deductionType)
     if (!lacking) return true
     if (await showConfirmDialog(`${lacking}不足`, `当前${lacking}不足以恢复该项目，请先充值`, '去充值')) {
       sheet?.close()

@@ -222,7 +222,7 @@ test.each([
   ['no price', POINTS, { balance: 0, giftPoints: 0, currentPrice: 0 }, undefined],
 ])('with %s, %s resumes unless money is missing', async (_, title, figures, refusal) => {
   const stats = { code: 200, data: figures }
-  const { actions, row, sent } = await open({ prepare: () => obstruct('/finance/stats', { reply: stats }) })
+  const { actions, row, sent } = await open({ prepare: () => obstruct('/finance/stats', { reply: stats, times: 2 }) })
   const project = row(title)
   const resumed = actions.toggle(project)
   if (refusal) {
@@ -241,6 +241,13 @@ test('figures that have never come are fetched before a resume, which waits for 
   await obstruct('/finance/stats')
   await actions.toggle(row(POINTS))
   expect([row(POINTS).status, toast()]).toEqual(['paused', '操作失败，请重试'])
+  await actions.toggle(row(POINTS))
+  expect(row(POINTS).status).toBe('active')
+})
+
+test('money that has come without a word, as from another window, is not found missing', async () => {
+  const { c, actions, row } = await open({ prepare: () => obstruct('/finance/stats', { reply: { code: 200, data: { currentPrice: 10 } } }) })
+  expect(c.finances?.balance).toBe(0)
   await actions.toggle(row(POINTS))
   expect(row(POINTS).status).toBe('active')
 })

@@ -67,7 +67,7 @@ function pay(form: PayForm): Promise<PayResult> {
   const { alipayOrderString, wechatPrepayParams } = form
   if (!alipayOrderString && !wechatPrepayParams?.prepayId) refuse('no valid payment params found')
   const service = locator.put(PayService)
-  return service.pay(alipayOrderString ? 'alipay' : 'wechat', form, service.appIdFor('wechat'))
+  return alipayOrderString ? service.pay('alipay', form) : service.pay('wechat', form, service.appIdFor('wechat'))
 }
 
 async function orderOutcome(orderNo: string) {
