@@ -50,7 +50,7 @@ test('a shortcut arrives also when the network was away just after the start', a
 
 test('a tapped push opens the messages and then its chat', async () => {
   const app = await openApp()
-  const { page, see, settled, control } = app
+  const { page, see, tap, settled, control } = app
   await login(app)
   const entity = { page_index: 'im_list', im_account_id: 'mch_12', project_id: 88 }
   await control({ push: { ext: JSON.stringify({ entity, senderNickName: '小店' }) } })
@@ -58,6 +58,12 @@ test('a tapped push opens the messages and then its chat', async () => {
   await settled()
   await page.goBack()
   await see('屏蔽列表').waitFor()
+
+  await tap('项目')
+  await page.locator('.project-card h3').first().tap()
+  await settled()
+  await control({ push: { ext: JSON.stringify({ entity: { page_index: 'im_list' } }) } })
+  await see('屏蔽列表').waitFor()                                 // nothing lies over the messages that it has promised
 })
 
 test('an optional update can be put off, a forced one cannot', async () => {

@@ -13,6 +13,7 @@ import { markPushInitialized } from '@/services/device/notification-permission'
 import { chatPageOf, openedChat } from '@/services/im/open-chat'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { settings } from '@/settings'
+import { clearToMain } from './clear-to-main'
 import { pushDestination } from './push-destination'
 import { visitSoon } from './visit-soon'
 
@@ -58,7 +59,10 @@ export class OfflinePush extends Controller {
     const destination = await pushDestination(tap, present, locator.get(AuthService).isLoggedIn)
     if (!destination || !await comeTo(destination.side)) return
     const { side, messagesTab, chat } = destination
-    if (messagesTab) await showMessages(side)
+    if (messagesTab) {
+      if (!chat && !await clearToMain(side)) return
+      await showMessages(side)
+    }
     if (chat && chat.userID !== openedChat()?.userID) visitSoon(chatPageOf(side), chat)
   }
 }

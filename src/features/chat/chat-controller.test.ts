@@ -5,6 +5,7 @@ import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { ElemType, MessageStatus } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { ZoChatService } from '@/services/im/zo-chat-service'
 import { openChat, openedChat, type ChatArgs } from '@/services/im/open-chat'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ChatController } from './chat-controller'
@@ -85,6 +86,26 @@ test.each([
   else await expect.poll(() => arrived('mch_77').map(({ elemType }) => elemType)).toEqual([outcome])
 })
 
+test('what one person has picked is never sent by the next', async () => {
+  const chat = await chatWith('mch_77')
+  const { path } = await platform.files.keep(new Blob(['…']), 'clip.mp4')
+  platform.media.pickVideo = async () => ({ path, name: 'clip.mp4', size: 1 })
+  platform.media.videoThumbnail = async () => void await app.signIn(app.world.people[1])
+  await chat.sendVideoMessage()
+  await quiet()
+  expect([currentToast.value?.text, app.world.im.account('mch_77').history(`app_${app.world.people[1]!.id}`, 20)]).toEqual(['视频发送失败', []])
+})
+
+test('a sentence that goes on while the login is under way waits for its own tap', async () => {
+  const chat = await chatWith('mch_77')
+  locator.get(ZoChatService).currentUserID = ''
+  chat.draft = '好的'
+  const sent = chat.sendTextMessage()
+  chat.draft = '好的，我明'
+  await sent
+  expect([chat.draft, arrived('mch_77')]).toEqual(['好的，我明', []])
+})
+
 test('a picture among the phrases that cannot be had is not sent', async () => {
   const chat = await chatWith('mch_77')
   await chat.sendPhrase({ id: '', isSystem: false, isImage: true, content: `${app.phone.stored.size}.invalid://` })
@@ -116,6 +137,7 @@ test('under another page nothing is read; what leads to the chat opens it above,
   above.draft = '写到一半'
   stack.back()
   expect(stack.top).toBe(form)
+  app.phone.lifecycle.emit('paused')
   stack.back()
   await expect.poll(() => chat.draft).toBe('写到一半')
 })

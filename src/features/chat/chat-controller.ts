@@ -42,6 +42,7 @@ export interface MediaRestrictions {
 /** One open chat with one person: what both sides of the app have in common. */
 export abstract class ChatController extends Controller implements OpenChat {
   protected readonly im = locator.get(ZoChatService)
+  protected readonly auth = locator.get(AuthService)
   conversation!: Conversation
   userID = ''
   protected showName = ''
@@ -52,6 +53,8 @@ export abstract class ChatController extends Controller implements OpenChat {
   cards: readonly PushCard[] = []
   draft = ''
   private draftKey = ''
+  /** No other page of the same chat has it. */
+  private holdsDraft = true
   panel: '' | 'emoji' | 'more' = ''
   quotedMessage?: ImMessage
   videoEnabled = false
@@ -98,20 +101,24 @@ export abstract class ChatController extends Controller implements OpenChat {
   private followDraft() {
     this.watch(() => this.im.currentUserID, ownID => {
       if (!ownID) return                                 // a logout
-      this.draftKey = locator.get(AuthService).ownKey(`draft_${ownID}_${this.userID}`)
+      this.draftKey = this.auth.ownKey(`draft_${ownID}_${this.userID}`)
       this.draft ||= StorageUtil.getString(this.draftKey) ?? ''
     }, { immediate: true, flush: 'sync' })
-    this.own(() => this.keepDraft())
+    this.own(() => {
+      this.keepDraft()
+      this.holdsDraft = false
+    })
     this.own(platform.app.onLifecycle(() => this.keepDraft()))
     // The same chat can open again above this page: what is typed goes there, and comes back.
     this.watch(() => !this.layer || stack.page === this.layer, isOnTop => {
-      if (!isOnTop) this.keepDraft()
-      else if (this.draftKey) this.draft = StorageUtil.getString(this.draftKey) ?? ''
+      this.keepDraft()
+      this.holdsDraft = isOnTop
+      if (isOnTop && this.draftKey) this.draft = StorageUtil.getString(this.draftKey) ?? ''
     })
   }
 
   private keepDraft() {
-    if (this.draftKey) void (this.draft.trim() ? StorageUtil.setString(this.draftKey, this.draft) : StorageUtil.remove(this.draftKey))
+    if (this.draftKey && this.holdsDraft) void (this.draft.trim() ? StorageUtil.setString(this.draftKey, this.draft) : StorageUtil.remove(this.draftKey))
   }
 
   /** Finds out from the messages, the newest first, what the chat is about, where the opener hasn't said. An application to its own project comes before others. */
@@ -148,9 +155,10 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   /** Sends what is typed. Before the first login at the cloud no message can be made, so the text stays in the field. */
   sendTextMessage = async () => {
+    const typed = this.draft
     const isReady = Boolean(this.im.currentUserID) || await this.im.ensureOnline()
-    const text = this.draft.trim()
-    if (!text) return
+    const text = typed.trim()
+    if (!text || this.draft !== typed) return            // who has typed on meanwhile sends it themselves
     if (!isReady) return ToastUtil.error(FAILURE)
     this.draft = ''
     await this.deliver('text', { text })
@@ -194,8 +202,10 @@ export abstract class ChatController extends Controller implements OpenChat {
     if (this.isOffline()) return
     this.panel = ''
     this.sending = true
+    const isHere = this.auth.presence()
     try {
       const [content, visible] = await Promise.all([prepare(), this.mediaVisible(kind === 'video' ? 'video' : 'image')])
+      if (!isHere()) throw new Error('somebody else uses the app')
       void this.deliver(kind, content, visible)
     } catch {
       ToastUtil.error(failures[kind] ?? FAILURE)
@@ -209,8 +219,9 @@ export abstract class ChatController extends Controller implements OpenChat {
     const cloudCustomData = this.buildCustomMessageJson(visible)
     const { about } = this
     if (kind !== 'phrase image') this.quotedMessage = undefined
+    const isHere = this.auth.presence()
     if (!this.im.currentUserID) await this.im.ensureOnline()
-    const { data: message } = await platform.im.createMessage(content)
+    const message = isHere() && (await platform.im.createMessage(content)).data
     if (!message) {
       if (kind === 'text' && 'text' in content) this.draft ||= content.text
       ToastUtil.error(failures[kind] ?? FAILURE)

@@ -64,12 +64,21 @@ export class AuthService extends Controller implements Session {
     this.accessToken = StorageUtil.getString(user.stored.accessToken)
     this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
+    // The phone could not keep the merchant's tokens, and nobody can use that side without them.
+    if (isMerchantIdentity() && !isMerchantLoggedIn()) void StorageUtil.remove(CURRENT_IDENTITY)
     this.own(StorageUtil.onChange(SIGNED_OUT, () => void this.signedOutElsewhere()))
     this.own(StoredSession.onNewOwner(this.startAnew))
   }
 
   get isLoggedIn() {
     return Boolean(this.accessToken)
+  }
+
+  /** For what takes a while: answers whether the same person still uses the same side of the app. */
+  presence(): () => boolean {
+    const { login } = this
+    const identity = currentIdentity()
+    return () => this.login === login && currentIdentity() === identity
   }
 
   /** Whether the side that is in use is signed in. */
@@ -180,9 +189,10 @@ export class AuthService extends Controller implements Session {
     platform.app.restart()
   }
 
-  /** 退出登录. A session that merely ends leaves what the person has typed for their next login. */
-  async signOut() {
+  /** 退出登录, of which `tell` tells the back end. A session that merely ends leaves what the person has typed for their next login. */
+  async signOut(tell?: () => Promise<unknown>) {
     const own = this.ownKey('')
+    await tell?.()
     await StorageUtil.setString(SIGNED_OUT, this.login.id)         // the other windows hear it before they start anew
     await this.logout()                                  // the pages that close keep their drafts
     const keys = [own, this.ownKey('')].flatMap(StorageUtil.keys)     // also from before the profile was known

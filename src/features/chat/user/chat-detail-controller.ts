@@ -12,7 +12,6 @@ import { hasMiniProgramQrConfig, openMiniProgram } from '@/features/pay/mini-pro
 import { openProjectDetail } from '@/features/projects/open-project'
 import { platform } from '@/platform'
 import type { ImMessage } from '@/platform/sdks/im'
-import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { isAdministrator, merchantImId, readImId } from '@/services/account/im-id'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
@@ -31,7 +30,6 @@ const REMINDER_DISMISSED = 'xj_im_warm_reminder_dismissed'
 
 /** A user's chat with a publisher, or with the service. */
 export class ChatDetailController extends ChatController {
-  private readonly auth = locator.get(AuthService)
   private exchange!: ContactExchange
   private applications!: CardApplications
   private leaving!: LeaveQuestions

@@ -117,10 +117,10 @@ export class NoticeService extends Controller {
 
   /** Fails when somebody else uses the app by the time that the answer is here. */
   private async get(what: string, query?: Query) {
-    const { login } = this.auth
-    const side = currentSide()
-    const answer = await side.client.get(`${side.root}/notice/${what}`, query)
-    if (this.auth.login !== login || currentSide() !== side) throw new Error('the answer is for somebody else')
+    const { client, root } = currentSide()
+    const isHere = this.auth.presence()
+    const answer = await client.get(`${root}/notice/${what}`, query)
+    if (!isHere()) throw new Error('the answer is for somebody else')
     return answer
   }
 
@@ -136,7 +136,10 @@ export class NoticeService extends Controller {
     const { id, title, content, articleUrl, startTime, createTime } = notice
     if (this.isUnread(notice)) {
       this.opened = new Set([...this.opened, id])
-      this.markRead({ ids: [id] }).catch(error => log('[Notice] markRead error:', error))
+      this.markRead({ ids: [id] }).catch(error => {
+        log('[Notice] markRead error:', error)
+        this.opened = new Set([...this.opened].filter(other => other !== id))          // the next tap tells it again
+      })
     }
     if (articleUrl) stack.open('/jsBridgeWebView', { url: articleUrl, title })
     else stack.open('/chat/noticeDetail', { title, content, startTime, createTime })
