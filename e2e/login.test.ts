@@ -38,12 +38,17 @@ test('a code login shows what is wrong and keeps what was typed', async () => {
   await tap('获取验证码')
   await see(/s 后重发/).waitFor()
   await code.fill('999999')
+  await page.evaluate(() => { window.close = () => {} })          // a browser keeps a page that a person has opened
   await tap('确认')
-  await tap('同意')                                   // the agreement was not ticked yet
+  await tap('不同意')                                 // the agreement was not ticked yet
+  await see('不同意').waitFor({ state: 'hidden' })
+  await page.waitForTimeout(1000)                     // taps within a second count as one
+  await tap('确认')
+  await tap('同意')
   await see('验证码错误').waitFor()
 
   await control({ obstacle: { path: '/login-sms', status: 500 } })
-  await page.waitForTimeout(1000)                     // taps within a second count as one
+  await page.waitForTimeout(1000)
   await tap('确认')
   await see('登录失败，请检查验证码是否正确').waitFor()
   expect([await phone.inputValue(), await code.inputValue()]).toEqual([PHONE, '999999'])

@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
@@ -70,13 +71,18 @@ test('a refresh that another login overtakes serves its own account alone', asyn
   expect([former!.phone, former!.refreshToken === old]).toEqual([world.people[0]!.phone, false])
 })
 
-test('an answer to a refresh that is lost signs nobody out', async () => {
+test('a refresh that is lost, or comes when the back end is busy, signs nobody out', async () => {
   const { world, signIn, person } = await startApp()
   const auth = await signIn()
   world.expireAccessTokens()
   await obstruct('/auth/refresh')
   expect(await profile()).toMatchObject({ userId: person.id })
   expect(auth.isLoggedIn).toBe(true)
+
+  world.expireAccessTokens()
+  await obstruct('/auth/refresh', { status: 429 })
+  await expect(profile()).rejects.toThrow(NoAnswerError)
+  expect(await profile()).toMatchObject({ userId: person.id })
 })
 
 describe('another window of the app', () => {

@@ -116,15 +116,18 @@ export class SettingsController extends Controller {
   /** An unknown phone, none, or an account that has signed out leads through the login. */
   private async useAccount(phone: string) {
     const known = RecentAccounts.list().find(account => account.phone === phone)
-    if (known?.accessToken) await this.auth.switchToAccount(known)
-    else if (await ensureLoggedIn({ phone, force: true })) goToMain()
+    if (known?.accessToken) return void await this.auth.switchToAccount(known)
+    const { login } = this.auth
+    const isLoggedIn = await ensureLoggedIn({ phone, force: true })
+    if (isLoggedIn || this.auth.login !== login) goToMain()         // who left while the profile came is logged in all the same
   }
 
   /** Tells the back end, and signs out here whatever it says. */
   async logout() {
-    await this.attempt('退出登录失败，请稍后重试', () => whileBusy(ApiClient.user.post('/app/auth/logout')))
-    AnalyticsService.trackEvent('logout')
-    platform.analytics.profileSignOff()
-    await this.auth.signOut()
+    await this.auth.signOut(async () => {
+      await this.attempt('退出登录失败，请稍后重试', () => whileBusy(ApiClient.user.post('/app/auth/logout')))
+      AnalyticsService.trackEvent('logout')
+      platform.analytics.profileSignOff()
+    })
   }
 }
