@@ -42,6 +42,23 @@ test('two quick taps on the arrow close one page, also at the very edge, and a s
   }
 })
 
+test('what opens by itself in the middle of a swipe can be answered, and the page stays', async () => {
+  const { page, tap, settled } = await openWithModules(`
+    import { showConfirmDialog } from '/src/core/ui/layers/confirm-dialog.ts'
+    stack.open('/help')
+    Object.assign(window, { ask: () => void showConfirmDialog('提示', '有新的推荐', '好的') })`)
+  await settled()
+  const { touch } = await fingersOn(page)
+  await touch('touchStart', { x: 10, y: 300 })
+  for (const x of [60, 140, 220]) await touch('touchMove', { x, y: 300 })
+  await page.evaluate(() => (window as any).ask())
+  await page.locator('dialog, .dialog').first().waitFor()
+  await touch('touchEnd')
+  await tap('好的')
+  await settled()
+  expect(await page.evaluate(() => (window as any).stack.layers.map(({ name }: { name: string }) => name))).toEqual(['/main', '/help'])
+})
+
 test('after going back the page below takes every quick tap but the second half of a double one', async () => {
   const { page, settled } = await openWithModules("for (const name of ['/help', '/mine/about']) stack.open(name)")
   await settled()
