@@ -24,8 +24,10 @@ export class FramedPage extends Controller {
   foreign?: string
   loaded = false
   failed = false
-  /** Whether the page's server has not answered for a while. */
+  /** Whether the page has not come for a while. */
   late = false
+  /** The page has said so itself. */
+  protected arrived = false
   /** May use the camera and the microphone. */
   needCamera = false
   /** The back key goes through the pages that links have opened in the frame, before it closes the page. */
@@ -54,20 +56,23 @@ export class FramedPage extends Controller {
 
   load = async () => {
     this.stopWaiting()
-    this.failed = this.loaded = this.late = false
+    this.failed = this.loaded = this.late = this.arrived = false
     const { address } = this
     log('[WebView]', address?.replace(/[?#].*/, ''))
     this.foreign = address && !isFromService(address) ? address : undefined
     if (!address || this.unencrypted) return this.fail()
     this.stopWaiting = this.after(TIME_LIMIT, this.fail)
     const isNewest = this.turn()
-    const answered = this.after(LONG, () => { this.late = !this.loaded })
+    this.after(LONG, () => { this.late ||= isNewest() && !this.loaded && !this.arrived })
     const there = await answers(address)
-    answered()
     if (!isNewest()) return
-    this.late = false
     if (there) this.stopWaiting()              // its pictures may take longer
-    else this.fail()
+    else if (!this.arrived) this.fail()
+  }
+
+  onArrive() {
+    this.arrived = true
+    this.late = false
   }
 
   onPageFinished(page?: SeenPage) {

@@ -88,7 +88,9 @@ test('after a link the app\'s bar stands over every page that does not show itse
   const page = open()
   const seen = { title: '', host: location.host }
   const steps: [() => void, hasBar: boolean][] = [
-    [() => page.onPageFinished(), false],                                 // the app itself has opened it
+    [() => page.onPageFinished(), true],                                  // an error, or whatever the address has led on to
+    [() => page.onArrive(), false],
+    [() => page.onPageFinished(), false],
     [() => page.onLeave(`${location.origin}/out`), false],
     [() => page.onPageFinished(), true],                                  // it has led on to nobody knows where
     [() => page.onPageFinished(seen), false],

@@ -60,7 +60,8 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     this.own(this.webView.disconnect)
   }
 
-  onArrive() {
+  override onArrive() {
+    super.onArrive()
     this.announced = true
     this.foreign = undefined
   }
@@ -70,12 +71,11 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     if (webAddress(url) && !isFromService(url)) this.foreign = url
   }
 
-  /** A link can lead anywhere. The service's pages are those that the app can read, or that announce themselves. */
+  /** An address or a link can lead anywhere, be it to an error. The service's pages are those that the app can read, or that announce themselves. */
   override onPageFinished(page?: SeenPage) {
-    const linked = this.loaded
     super.onPageFinished(page)
     if (page) this.foreign = undefined
-    else if (linked && !this.announced) this.foreign ??= this.address
+    else if (!this.announced) this.foreign ??= this.address
     this.announced = false
   }
 
