@@ -110,9 +110,9 @@ test('with numbered pages nobody is passed over or comes twice, whatever comes o
     await Promise.resolve()
     return answer
   }))
-  const remove = (id: number) => {
+  const remove = (id: number, way: 'remove' | 'keep' = 'remove') => {
     stored = stored.filter(other => other !== id)
-    list.remove(String(id))
+    list[way](String(id))
   }
   await list.load()
   await list.loadMore()
@@ -127,4 +127,7 @@ test('with numbered pages nobody is passed over or comes twice, whatever comes o
   expect(ids(list)).toBe('4 7 8 9 10 11 12')
   await list.refresh()
   expect(ids(list)).toBe('20 21 4')
+  for (const id of [20, 21, 4]) remove(id, 'keep')
+  await list.loadMore()
+  expect(ids(list)).toBe('20 21 4 7 8 9')
 })

@@ -45,7 +45,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** The first page is on its way; what is changed meanwhile may be missing in it. */
   isRefreshing = false
   private next?: Next
-  /** Entries taken out since the last page was asked for. */
+  /** Entries that the back end has taken out since the last page was asked for. */
   private gone: readonly string[] = []
 
   constructor(private readonly fetch: FetchPage<T, Next>) {
@@ -76,6 +76,11 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** Takes out an entry that the back end no longer has either. */
   remove(id: string) {
     this.items = this.items.filter(item => item.id !== id)
+    this.keep(id)
+  }
+
+  /** Goes on showing an entry that the back end no longer counts to this list. */
+  keep(id: string) {
     this.gone = [...this.gone, id]
   }
 

@@ -45,6 +45,7 @@ export class CandidatesController extends Controller {
 
   private startOver() {
     this.switchTab(0)
+    for (const people of [this.viewers, this.talents]) people.list.reset()       // asked for anew by whoever looks at them
     void this.fetchProjects()
     void this.refreshAll()
   }

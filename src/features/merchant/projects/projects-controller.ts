@@ -148,6 +148,7 @@ export class ProjectsController extends Controller {
       ToastUtil.success(done)
       const project = this.list.items.find(project => project.id === id)
       if (project) Object.assign(project, changes)
+      if (changes.status && this.statusFilter !== null) this.list.keep(id)
       if (this.list.isRefreshing) void this.list.refresh()
     })
   }

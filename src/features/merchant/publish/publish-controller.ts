@@ -53,6 +53,7 @@ export class PublishController extends Controller {
   description = ''
   readonly pictures = this.part(projectPictures())
   tags: readonly ProjectTag[] = []
+  areTagsMissing = false
   selectedTagIds: readonly string[] = []
   redirectMethod?: Redirect = 2
   contacts: readonly FormContact[] = []
@@ -104,11 +105,13 @@ export class PublishController extends Controller {
     return this.categoryName.includes('副业') ? '副业' : '项目'
   }
 
-  private async fetchTags() {
+  fetchTags = async () => {
+    this.areTagsMissing = false
     try {
       this.tags = await fetchProjectTags()
     } catch (error) {
       log('[Publish] fetchTags error:', error)
+      this.areTagsMissing = true
     }
   }
 
