@@ -32,7 +32,7 @@ export class AuthInterceptor {
       if (code === 2006) throw ended(20006)
       if (code !== 401 || !mayRepeat) return reply
       if (session.login === login) await this.renew(session, token).catch((error: unknown) => {
-        throw saysNothing(error) ? new NoAnswerError('no new token yet', { cause: error }) : ended(401)
+        throw error instanceof NoAnswerError ? error : ended(401)      // a lost network says nothing about the session
       })
       if (session.login !== login) throw ended(401)
     }
@@ -45,10 +45,6 @@ export class AuthInterceptor {
     await within(PATIENCE, session.refresh(this.identity), new NoAnswerError('no new token yet'))
   }
 }
-
-const REFUSALS = [400, 401, 403]
-/** A lost network and a busy server say nothing about the session. */
-const saysNothing = (error: unknown) => error instanceof NoAnswerError || error instanceof HttpError && !REFUSALS.includes(error.status)
 
 const withToken = (request: HttpRequest, token: string | null): HttpRequest =>
   token ? { ...request, headers: { ...request.headers, Authorization: `Bearer ${token}` } } : request

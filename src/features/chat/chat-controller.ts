@@ -172,16 +172,18 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   sendImageMessage = async (from: 'gallery' | 'camera') => {
     if (!this.maySend('image')) return
+    const isHere = this.auth.presence()
     const file = await platform.media.pickImage(from, 0.7)
-    if (!file) return
+    if (!file || !isHere()) return
     if (file.size > LARGEST_IMAGE) return ToastUtil.error('图片不能超过 28MB')
     await this.deliverMedia('image', async () => ({ imagePath: file.path }))
   }
 
   sendVideoMessage = async () => {
     if (!this.maySend('video')) return
+    const isHere = this.auth.presence()
     const file = await platform.media.pickVideo()
-    if (!file) return
+    if (!file || !isHere()) return
     if (!/\.mp4$/i.test(file.name)) return ToastUtil.error('视频只支持 mp4 格式')
     if (file.size > LARGEST_VIDEO) return ToastUtil.error('视频不能超过 100MB，请压缩后重试')
     await this.deliverMedia('video', async () => {

@@ -1,7 +1,6 @@
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { obstruct } from '@/testing/obstruct'
@@ -81,7 +80,6 @@ test('a refresh that is lost, or comes when the back end is busy, signs nobody o
 
   world.expireAccessTokens()
   await obstruct('/auth/refresh', { status: 429 })
-  await expect(profile()).rejects.toThrow(NoAnswerError)
   expect(await profile()).toMatchObject({ userId: person.id })
 })
 

@@ -3,7 +3,7 @@ import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
 import { EXPIRED } from '@/core/net/auth-interceptor'
-import { NoAnswerError } from '@/core/net/http'
+import { HttpError, NoAnswerError } from '@/core/net/http'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import type { Identity, Session } from '@/core/net/session'
 import { StorageUtil, OWN } from '@/core/storage/storage-util'
@@ -283,10 +283,15 @@ export class AuthService extends Controller implements Session {
 /** The back end has refused because the login has ended. */
 const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 20006].includes(error.code)
 
+/** Any other status says nothing about the session. */
+const REFUSALS = [400, 401, 403]
+
 /** Not every answer brings a new refresh token; the old one then goes on. */
 async function renewedToken(identity: Identity, refreshToken: string): Promise<LoginToken> {
   const { client, root } = sides[identity]
-  const ask = () => client.post(`${root}/auth/refresh`, { query: { refreshToken }, needAuth: false, limit: REFRESH_LIMIT })
+  const ask = () => client.post(`${root}/auth/refresh`, { query: { refreshToken }, needAuth: false, limit: REFRESH_LIMIT }).catch((error: unknown) => {
+    throw error instanceof HttpError && !REFUSALS.includes(error.status) ? new NoAnswerError('too busy', { cause: error }) : error
+  })
   const reply = new JsonObject(await ask().catch((error: unknown) => {
     if (error instanceof NoAnswerError) return ask()
     throw error

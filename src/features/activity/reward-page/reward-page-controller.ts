@@ -40,6 +40,11 @@ export class RewardPageController extends Controller {
     await this.bounties.refresh()
   }
 
+  /** Coins and money may have come on another page. */
+  renew() {
+    if (!this.isNew) void this.center.refreshAll()
+  }
+
   openMyTasks = () => {
     stack.open('/jsBridgeWebView', { url: this.home!.myTaskH5Url, showNavBar: true, title: '我的任务' })
   }

@@ -74,9 +74,9 @@ async function refreshAfter(page: { result: Promise<unknown> }) {
   void center().refreshAll()
 }
 
-async function openWebTask({ pageRoute, title, fullScreen, browseSeconds, readyAt }: Task) {
+async function openWebTask({ pageRoute, title, fullScreen, browseSeconds, rest }: Task) {
   if (!pageRoute) return
-  await refreshAfter(stack.open('/jsBridgeWebView', { url: pageRoute, title, fullScreen, countdownSeconds: browseSeconds ?? secondsUntil(readyAt) }))
+  await refreshAfter(stack.open('/jsBridgeWebView', { url: pageRoute, title, fullScreen, countdownSeconds: browseSeconds ?? rest }))
 }
 
 async function openRedPacketRain({ browseMode, browseSeconds, readyAt }: Task) {

@@ -20,18 +20,23 @@ function readWaterCup(json: unknown) {
 export const isFinished = ({ secondClaimed, status }: WaterCup) => secondClaimed || status === 'FULLY_CLAIMED'
 export const isDrunk = (cup: WaterCup) => cup.status === 'DRUNK' && cup.firstClaimed && !isFinished(cup)
 
+/** A cup that still rests with no second left opens so much later: some back ends round down. */
+const MOMENT = 2
+
 /** The water that somebody drinks today. */
 export type WaterHome = ReturnType<typeof readWaterHome>
 
 export function readWaterHome(json: unknown) {
   const from = new JsonObject(json)
+  const cups = readEntries(from.get('cups'), readWaterCup)
+  const left = from.asWhole('cooldownRemaining') || (cups.some(({ status }) => status === 'COOLDOWN') ? MOMENT : 0)
   return {
     maxCups: from.asWhole('maxCups') ?? 8,
     drinkReward: from.asWhole('drinkReward') ?? 0,
     claimAgainReward: from.asWhole('claimAgainReward') ?? 0,
     /** Until the next cup opens. */
-    ...readCoolDown(from.asWhole('cooldownRemaining')),
-    cups: readEntries(from.get('cups'), readWaterCup),
+    ...readCoolDown(left),
+    cups,
     ...readBrowse(from),
   }
 }

@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
+import { NoAnswerError } from '@/core/net/http'
 import { readEntries } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -88,6 +89,7 @@ export abstract class PayoutAccounts extends Controller {
   authorizeWechatTransfer() {
     return this.authorize('wechatTransferAuthorizing', '免打款授权失败', async failure => {
       if (await this.isTransferAllowedMeanwhile()) return ToastUtil.show('免打款授权成功')
+      if (this.closed) return
       this.wasTransferAsked = true
       const { transferNoConfirmState, transferPackageInfo } = this.wechatBinding ?? {}
       const info = transferNoConfirmState === 1 && transferPackageInfo ? { authInfo: transferPackageInfo, mchId: '' } : await this.fetchAuthInfo('wechat')
@@ -101,11 +103,14 @@ export abstract class PayoutAccounts extends Controller {
     })
   }
 
-  /** A yes in WeChat is lost to the back end when it took long, or when the app or an answer got lost after it. */
+  /** A yes in WeChat is lost to the back end when it took long, or when the app or an answer got lost after it. Fails where nobody can tell. */
   private async isTransferAllowedMeanwhile() {
     if (!this.wasTransferAsked && this.wechatBinding?.transferNoConfirmState !== 1) return false
-    await this.syncTransferAuth().catch((error: unknown) => log('[Withdraw] not allowed so far:', error))
+    await this.syncTransferAuth().catch((error: unknown) => {
+      if (error instanceof NoAnswerError) throw error
+    })
     await this.fetchBindingStatus()
+    if (this.areBindingsOld) throw new NoAnswerError('no status')
     return this.isWechatTransferReady
   }
 

@@ -165,7 +165,7 @@ export class WithdrawController extends PayoutAccounts {
   }
 
   private async lookAgain() {
-    if (this.areBindingsOld) await this.fetchBindingStatus()
+    if (this.areBindingsOld && !this.wechatTransferAuthorizing) await this.fetchBindingStatus()
     if (this.unanswered) await this.loadWallet()
   }
 

@@ -119,7 +119,7 @@ export class SettingsController extends Controller {
     if (known?.accessToken) return void await this.auth.switchToAccount(known)
     const { login } = this.auth
     const isLoggedIn = await ensureLoggedIn({ phone, force: true })
-    if (isLoggedIn || this.auth.login !== login) goToMain()         // who left while the profile came is logged in all the same
+    if (isLoggedIn || this.auth.isLoggedIn && this.auth.login !== login) goToMain()         // who left while the profile came is logged in all the same
   }
 
   /** Tells the back end, and signs out here whatever it says. */
