@@ -3,8 +3,11 @@ import { openWithModules } from './app'
 
 test('a video that was sent is played from the cloud, from any place, and its size is known before', async () => {
   const { page } = await openWithModules(`
+    import { locator } from '/src/core/locator.ts'
     import { platform } from '/src/platform/index.ts'
+    import { ZoChatService } from '/src/services/im/zo-chat-service.ts'
     const { im } = await import('/src/platform/sandbox-phone/im.ts')
+    await locator.get(ZoChatService).ensureOnline()                      // or the guest's login would end the one below
     Object.assign(window, { platform, im })`)
   await page.waitForFunction(() => 'im' in window)
   const sent = await page.evaluate(async () => {

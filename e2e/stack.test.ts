@@ -56,7 +56,19 @@ test('what opens by itself in the middle of a swipe can be answered, and the pag
   await touch('touchEnd')
   await tap('好的')
   await settled()
-  expect(await page.evaluate(() => (window as any).stack.layers.map(({ name }: { name: string }) => name))).toEqual(['/main', '/help'])
+  const names = () => page.evaluate(() => (window as any).stack.layers.map(({ name }: { name: string }) => name))
+  expect(await names()).toEqual(['/main', '/help'])
+
+  const touched = await page.locator('[data-route="/help"]').evaluateHandle(layer => {
+    const sign = Object.assign(document.createElement('div'), { style: 'position: absolute; inset: 0' })
+    return layer.appendChild(sign)
+  })
+  await touch('touchStart', { x: 10, y: 300 })
+  await touch('touchMove', { x: 60, y: 300 })
+  await touched.evaluate(sign => sign.remove())                          // as a loading sign, when the answer comes
+  await touch('touchEnd')
+  await settled()
+  expect(await names()).toEqual(['/main', '/help'])
 })
 
 test('after going back the page below takes every quick tap but the second half of a double one', async () => {

@@ -71,6 +71,7 @@ export class FramedPage extends Controller {
   }
 
   onArrive() {
+    this.stopWaiting()
     this.arrived = true
     this.late = false
   }

@@ -1,4 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
+import { onLift } from '../motion/on-lift'
 
 const PAUSE = 100
 
@@ -27,10 +28,9 @@ export function useScrollHiding(pause = PAUSE) {
   }
 
   /** A finger that rests in the middle of a scroll still scrolls. */
-  function touched({ target }: Event) {
+  function touched(event: Event) {
     touching = true
-    // On the target itself: a long list may have taken it out meanwhile, and then nothing above it hears the end.
-    for (const end of ['touchend', 'touchcancel']) target!.addEventListener(end, released)
+    onLift(event, released)
   }
 
   function released() {

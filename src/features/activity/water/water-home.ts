@@ -21,7 +21,7 @@ export const isFinished = ({ secondClaimed, status }: WaterCup) => secondClaimed
 export const isDrunk = (cup: WaterCup) => cup.status === 'DRUNK' && cup.firstClaimed && !isFinished(cup)
 
 /** A cup that still rests with no second left opens so much later: some back ends round down. */
-const MOMENT = 2
+const MOMENT = 5
 
 /** The water that somebody drinks today. */
 export type WaterHome = ReturnType<typeof readWaterHome>

@@ -77,6 +77,7 @@ export abstract class PayoutAccounts extends Controller {
   bindAlipay() {
     return this.authorize('alipayAuthorizing', '支付宝授权失败', async failure => {
       const info = await this.fetchAuthInfo('alipay')
+      if (this.closed) return
       if (!info?.authInfo) return ToastUtil.error('获取支付宝授权参数失败')
       const authCode = await this.bind('alipay', failure, service => service.alipayAuth(info.authInfo))
       if (!authCode) return
@@ -89,11 +90,10 @@ export abstract class PayoutAccounts extends Controller {
   authorizeWechatTransfer() {
     return this.authorize('wechatTransferAuthorizing', '免打款授权失败', async failure => {
       if (await this.isTransferAllowedMeanwhile()) return ToastUtil.show('免打款授权成功')
-      if (this.closed) return
       this.wasTransferAsked = true
       const { transferNoConfirmState, transferPackageInfo } = this.wechatBinding ?? {}
       const info = transferNoConfirmState === 1 && transferPackageInfo ? { authInfo: transferPackageInfo, mchId: '' } : await this.fetchAuthInfo('wechat')
-      if (!info) return
+      if (!info || this.closed) return
       if (!info.authInfo) return ToastUtil.error('获取授权参数失败')
       const mchId = info.mchId || this.channelConfig('wechat')?.mchId || ''
       if (!await askForConsent(failure, service => service.wechatTransferAuth({ mchId, packageInfo: info.authInfo }))) return

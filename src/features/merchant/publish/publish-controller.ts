@@ -111,7 +111,7 @@ export class PublishController extends Controller {
       this.tags = await fetchProjectTags()
     } catch (error) {
       log('[Publish] fetchTags error:', error)
-      this.areTagsMissing = true
+      this.areTagsMissing = !this.tags.length
     }
   }
 

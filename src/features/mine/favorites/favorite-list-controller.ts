@@ -44,7 +44,7 @@ export class FavoriteListController extends Controller {
       if (!this.list.items.length && this.list.hasMore) await this.list.refresh()
     } catch (error) {
       ToastUtil.show(messageOf(error, '操作失败'))
-      if (error instanceof ApiException) void this.list.refresh()          // it may be gone by now
+      if (error instanceof ApiException && this.list.pages === 1) await this.list.refresh()          // it may be gone by now
     } finally {
       this.leaving = this.leaving.filter(other => other !== id)
     }

@@ -257,7 +257,6 @@ export class JobDetailController extends Controller {
     } catch (error) {
       this.isFavorite = !added
       ToastUtil.show(messageOf(error, '操作失败'))
-      if (error instanceof ApiException) void this.fetchDetail()          // it may be as wanted by now
     }
   })
 

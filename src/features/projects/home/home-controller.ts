@@ -35,6 +35,7 @@ export class HomeController extends Controller {
     this.on(this.auth.loggedIn, this.startOver)
     this.on(this.auth.loggedOut, () => {
       this.currentTab = 0
+      this.tab.feed.reset()                              // it would stay where the refresh fails
       this.startOver()
     })
     this.on(locator.get(MainController).tabChosen, tab => {

@@ -16,8 +16,12 @@ export class LinkShare extends PayAppsService {
   }
 }
 
-/** A bitmap, as WeChat wants it. */
+/** A bitmap, as WeChat wants it. On a line that has come to a stand the card goes without. */
 async function logo() {
-  const answer = await fetch('/icon-192.png').catch(() => undefined)
-  return answer?.ok ? answer.blob() : undefined
+  try {
+    const answer = await fetch('/icon-192.png', { signal: AbortSignal.timeout(3000) })
+    return answer.ok ? await answer.blob() : undefined
+  } catch {
+    return undefined
+  }
 }
