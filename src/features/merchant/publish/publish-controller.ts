@@ -106,9 +106,9 @@ export class PublishController extends Controller {
   }
 
   fetchTags = async () => {
-    this.areTagsMissing = false
     try {
       this.tags = await fetchProjectTags()
+      this.areTagsMissing = false
     } catch (error) {
       log('[Publish] fetchTags error:', error)
       this.areTagsMissing = !this.tags.length

@@ -1,6 +1,6 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
-import { ApiException, messageOf } from '@/core/net/api-exception'
+import { messageOf } from '@/core/net/api-exception'
 import { isObject, JsonObject, readPage } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -44,7 +44,6 @@ export class FavoriteListController extends Controller {
       if (!this.list.items.length && this.list.hasMore) await this.list.refresh()
     } catch (error) {
       ToastUtil.show(messageOf(error, '操作失败'))
-      if (error instanceof ApiException && this.list.pages === 1) await this.list.refresh()          // it may be gone by now
     } finally {
       this.leaving = this.leaving.filter(other => other !== id)
     }

@@ -126,9 +126,12 @@ test('a favourite is kept once for two taps, and given back when the back end re
   await Promise.all([c.toggleFavorite(), c.toggleFavorite()])
   expect([c.isFavorite, asked('/favorite/'), currentToast.value?.text]).toEqual([true, 1, '已收藏'])
   expect(phone.events).toContainEqual({ name: 'job_favorite', parameters: { job_id: String(trial.chat.id) } })
-  world.projects.favourites.length = 0
+  await obstruct('/favorite/remove', { status: 400 })
   await c.toggleFavorite()
-  expect([c.isFavorite, currentToast.value?.text]).toEqual([true, '尚未收藏该项目'])
+  expect([c.isFavorite, currentToast.value?.text]).toEqual([true, '操作失败'])
+  world.projects.favourites.length = 0                 // on another phone
+  await c.toggleFavorite()
+  expect([c.isFavorite, currentToast.value?.text]).toEqual([false, '已取消收藏'])
 })
 
 test('each tab keeps its recommendations, and a project opened from one tells which request found it', async () => {

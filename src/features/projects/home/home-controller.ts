@@ -35,7 +35,6 @@ export class HomeController extends Controller {
     this.on(this.auth.loggedIn, this.startOver)
     this.on(this.auth.loggedOut, () => {
       this.currentTab = 0
-      this.tab.feed.reset()                              // it would stay where the refresh fails
       this.startOver()
     })
     this.on(locator.get(MainController).tabChosen, tab => {
@@ -85,10 +84,10 @@ export class HomeController extends Controller {
     await (this.tab.rankings ?? this.tab.feed).refresh()
   }
 
-  /** Another account has lists of its own. Those that nobody looks at load when they are chosen. */
+  /** Another account has lists of its own. */
   private startOver = () => {
     this.visitors++
-    for (const tab of this.tabs) if (tab !== this.tab) tab.feed.reset()
+    for (const { feed } of this.tabs) feed.reset()
     void this.refreshCurrentTab()
   }
 
