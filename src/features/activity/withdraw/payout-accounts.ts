@@ -8,6 +8,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { askForConsent } from '@/features/pay/ask-for-consent'
 import type { PayPlatform } from '@/features/pay/pay-apps-service'
+import { PAY_LIMIT } from '@/features/pay/pay-service'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -126,12 +127,14 @@ export abstract class PayoutAccounts extends Controller {
     if (!this.auth.isLoggedIn) return void await ensureLoggedIn()
     if (this[running]) return
     this[running] = true
+    const stopWaiting = this.after(PAY_LIMIT, () => { this[running] = false })          // Alipay may never answer
     try {
       await act(failure)
     } catch (error) {
       log(`${failure}:`, error)
       ToastUtil.error(messageOf(error, failure))
     }
+    stopWaiting()
     this[running] = false
   }
 

@@ -246,9 +246,12 @@ export class WithdrawController extends PayoutAccounts {
   private async isGivenUp(last: Asked<{ amount: number }, Figures>) {
     const content = `请先在“我的钱包”查看提现记录。如果没有这笔¥${last.about.amount.toFixed(2)}的提现，可以继续。`
     const hasLooked = await showConfirmDialog('上一笔提现的结果未知', content, '查看钱包', { cancelText: '继续提现' })
-    if (hasLooked === false) await this.payout.forget(last)
     if (hasLooked) void this.openWallet()
-    return hasLooked === false
+    if (hasLooked !== false) return false
+    await this.lookBack(readFigures(await fetchWallet()))             // it may be found by now; without a line it stays in doubt
+    if (!this.unanswered) return false
+    await this.payout.forget(last)
+    return true
   }
 
   resetAfterSubmit() {

@@ -192,6 +192,26 @@ test('a request that may still be under way holds back all others, in each windo
   expect([first.unanswered, first.selectedTierId]).toEqual([undefined, ''])
 })
 
+test('who goes on without knowing pays nothing out while nobody can tell, nor where the payout is found after all', async () => {
+  const c = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { status: 500, times: 3 })
+  await c.submit()
+  putForward(performance, 31_000)
+  const insist = async () => {
+    const submitted = c.submit()
+    await expect.poll(() => stack.top!.kind).toBe('dialog')
+    stack.top!.close(false)
+    await submitted
+  }
+  await insist()
+  expect([payouts(), c.unanswered?.about.amount]).toEqual([[1], 1])
+  for (const toast of toasts) toast.mockClear()
+  await insist()
+  expect([payouts(), c.unanswered, told()]).toEqual([[1], undefined, '上一笔提现申请已提交'])
+})
+
 test('on a slow line, a second tap on a page that was opened anew makes no second payout', async () => {
   const first = await openPage()
   await obstruct(WALLET, { ms: 300 })

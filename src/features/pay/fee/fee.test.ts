@@ -140,6 +140,21 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     await expect.poll(() => toast).toBe('名额已满')
     project.refusal = undefined
   }, [0, 1, 1], [1, 1, 1]],
+  ['is paid back after the application was refused', async () => {
+    project.refusal = '名额已满'
+    await goToPay()
+    end(1)
+    inWechat(0)
+    await expect.poll(() => toast).toBe('名额已满')
+    project.refusal = undefined
+    orders()[0]!.status = 5
+    expect(await tap()).toBe('dialog')
+    const asked = stack.top
+    void orderDialog().cancel()
+    await expect.poll(() => stack.top).not.toBe(asked)
+    stack.top!.close(true)                               // it can be given up
+    await expect.poll(() => stack.route).toBe('/job/detail')
+  }, [0, 1, 0], [1, 2, 1]],
   ['is paid for an application whose answer is lost', async () => {
     await obstruct('/apply/submit', { reply: { code: '' } })
     await goToPay()

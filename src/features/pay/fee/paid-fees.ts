@@ -19,7 +19,7 @@ export async function* takePaidFees(isOpen: (projectId: string) => Promise<boole
       if (!fee.isPaid && await orderFor(fee).ask() !== 'paid') continue
       const projectId = name.slice(start.length)
       if (!await isOpen(projectId)) continue
-      await kept.update(fee, { isPaid: true, isTold: true })
+      await kept.update(fee, { isPaid: true, isTold: true, taken: undefined })
       yield { projectId, title: fee.title }
     } catch (error) {
       log('[Pay] a kept fee:', error)

@@ -37,10 +37,11 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: (
   const order = before ?? await kept.begin(made!.order)
   const watched = orderFor(order)
   const isNew = order.orderNo === made?.order.orderNo                  // and not begun in another window of the app, meanwhile
-  const known = isNew ? undefined : order.isPaid ? 'paid' : await waiting(watched.ask().catch(() => undefined))
+  // What was paid may have been paid back since.
+  const known = isNew ? undefined : await waiting(watched.ask().catch(() => order.isPaid && 'paid'))
   const shown = { ...texts, ...isNew ? made : earlier, ...kept.clearing(order), order: watched }
   const end = known === 'paid' ? known : await showOrderDialog(shown, mayGoBack)
-  if (end === 'paid' && outlastsPayment) await kept.update(order, { isPaid: watched.isBelieved ? undefined : true } as Partial<O>)
+  if (end === 'paid' && outlastsPayment) await kept.update(order, { isPaid: watched.isBelieved ? undefined : true, taken: undefined } as Partial<O>)
   else if (end) await kept.forget(order)
   return { order, end, isNew }
 }
