@@ -27,6 +27,7 @@ test('who has signed in for today earns a second reward with a post', async () =
   await see('确定').waitFor()
   expect(earned()).toBe(336)
   await tap('确定')
+  await settled()
   await page.goBack()
   await settled()
   expect([await today.textContent(), await today.isDisabled()]).toEqual(['已签到', true])

@@ -54,7 +54,9 @@ export class SplashController extends Controller {
   /** Shows the consent page. Answers true only after its accept button. */
   private readonly askConsent = shareRunning(async () => {
     await import('@/features/auth/consent/AgreementPage.vue').catch(() => {})          // so that it opens complete; it says itself what is the matter
-    if (await stack.open('/agreement').result !== true) return false
+    const page = stack.open('/agreement')
+    page.guard(() => false)                              // also while it can't be loaded
+    if (await page.result !== true) return false
     await consent()
     this.service.start()
     return true

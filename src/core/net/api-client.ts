@@ -1,3 +1,4 @@
+import { lazily } from '../utils/lazily'
 import { ApiException } from './api-exception'
 import { AuthInterceptor } from './auth-interceptor'
 import { HeaderInterceptor, type Environment } from './header-interceptor'
@@ -15,6 +16,8 @@ export interface PostOptions {
   /** How many milliseconds the answer may take. */
   limit?: number
 }
+
+const loadCrypto = lazily(() => import('./activity-crypto'))
 
 const TIME_LIMIT = 15_000
 /** Counts from the first byte sent, and a phone's line can be slow. */
@@ -44,7 +47,7 @@ export class ApiClient {
 
   async post(path: string, { encrypt = false, ...options }: PostOptions & { encrypt?: boolean } = {}) {
     if (!encrypt) return this.request('POST', path, options)
-    const { ActivityCrypto } = await import('./activity-crypto').catch((cause: unknown) => {
+    const { ActivityCrypto } = await loadCrypto().catch((cause: unknown) => {
       throw new NoAnswerError('the request could not be sealed without a network', { cause })
     })
     const sealed = await ActivityCrypto.encrypt(options.body, path)

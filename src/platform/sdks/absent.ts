@@ -54,7 +54,11 @@ export const absentIm: Im = {
   removeFromBlacklist: async () => failed,
 }
 export const absentUpdates: Updates = {
-  async download() { throw new Error('the browser updates the app by itself') },
+  /** A browser gets the newest version whenever the app starts. */
+  download() {
+    location.reload()
+    return new Promise(() => {})
+  },
   async install() {},
 }
 export const absentSteps: Steps = {
