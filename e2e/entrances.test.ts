@@ -107,6 +107,30 @@ test('a start without a network waits, says so, and goes on when it is back', as
   await see('马上登录').waitFor()
 })
 
+test('a start whose code does not come offers another try', async () => {
+  let down = true
+  const { page, see } = await openApp({ prepare: page => page.route('**/assets/first-*.js', route => down ? route.abort() : route.continue()) })
+  await page.getByText('网络异常，点击重新加载').waitFor()
+  down = false
+  await page.touchscreen.tap(180, 400)
+  await see('马上登录').waitFor()
+})
+
+test('where a new deployment has taken a page away, the app starts anew', async () => {
+  const { page, url, see, tap } = await openApp({ prepare: page => page.route('**/assets/SettingsPage-*', route => route.fulfill({ status: 404 })) })
+  await tap('我的')
+  await tap('设置')
+  await see('重新加载').waitFor()
+  await page.route(`${url}/`, async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replaceAll('/first-', '/first-new-') })
+  }, { times: 1 })
+  const restarted = page.waitForEvent('load')
+  await tap('重新加载')
+  await restarted
+  await see('马上登录').waitFor()
+})
+
 test('the consent counts, also when its page came only at the second try', async () => {
   let down = true
   const { see, tap } = await openApp({
