@@ -65,7 +65,7 @@ test('what comes while nobody sees the app is notified, once a conversation, unt
   await later.locator('[data-route="/chat/detail"]').getByText('到了吗').first().waitFor()
 })
 
-test('a hidden window stays silent while another one of the account is in view', async () => {
+test('two windows of one account stay silent while one is in view, and ring once when none is', async () => {
   const app = await openApp({ permissions: ['notifications'] })
   const { url, page, context, world } = app
   await login(app)
@@ -74,6 +74,18 @@ test('a hidden window stays silent while another one of the account is in view',
   const user = `app_${world.people[0]!.id}`
   const inView = () => page.evaluate(async user => (await navigator.locks.query()).held!.filter(({ name }) => name === user).length, user)
   await expect.poll(inView, { timeout: 10_000 }).toBe(2)
+  let rings = 0
+  await context.exposeFunction('ring', () => { rings++ })
+  for (const window of [page, other]) {
+    await window.evaluate(() => {
+      const { prototype } = ServiceWorkerRegistration
+      const show = prototype.showNotification
+      prototype.showNotification = async function (...notification) {
+        await (globalThis as any).ring()
+        return show.apply(this, notification)
+      }
+    })
+  }
   await hide(page)
 
   const say = (desc: string) => void world.im.send('mch_77', user, desc, { push: { title: '小店', desc, ext: '{}' } })
@@ -88,4 +100,6 @@ test('a hidden window stays silent while another one of the account is in view',
   await hide(other)
   say('明天能来吗')
   await expect.poll(shown).toEqual(['明天能来吗'])
+  await page.waitForTimeout(500)                       // the other window would ring by now
+  expect(rings).toBe(1)
 })

@@ -1,11 +1,11 @@
 import { locks } from '../files/disk'
-import type { OfflinePushInfo } from '../sdks/im'
+import type { ImMessage } from '../sdks/im'
 
 let last = Promise.resolve()
 
-/** Shows and removes notifications one after the other, so that what has to go is there already. Does nothing in a browser without notifications. */
+/** Shows and removes notifications one after the other, in all windows, so that each finds what the last one has left. Does nothing in a browser without notifications. */
 function inTurn(act: () => Promise<void>) {
-  last = last.then(act).catch(() => {})
+  last = last.then(() => locks ? locks.request('notifications', act) : act()).catch(() => {})
 }
 
 /** Ends when this window can no longer be seen and its lock has gone. */
@@ -24,19 +24,21 @@ async function isInView(account: string) {
   return (await locks?.query())?.held?.some(({ name }) => name === account)
 }
 
-/** Tells of a message while nobody sees the account. A conversation has one notification, with its newest message. */
-export const notify = (account: string, conversationID: string, { title, desc, ext }: OfflinePushInfo) => inTurn(async () => {
-  if (!document.hidden || Notification.permission !== 'granted' || await isInView(account)) return
+/** Tells of a message while nobody sees the account, once for all its windows. A conversation has one notification, with its newest message. */
+export const notify = (account: string, { msgID, userID, push }: Pick<ImMessage, 'msgID' | 'userID' | 'push'>) => inTurn(async () => {
+  if (!push || !document.hidden || Notification.permission !== 'granted' || await isInView(account)) return
   await navigator.serviceWorker.register('/sw.js')
   const registration = await navigator.serviceWorker.ready
+  const tag = `c2c_${userID}`
+  if ((await registration.getNotifications({ tag })).some(({ data }) => data.msgID === msgID)) return
   const options = {
-    tag: conversationID,
+    tag,
     renotify: true,
-    body: desc,
+    body: push.desc,
     icon: '/icon-192.png',
-    data: { ext, window: performance.getEntriesByType('navigation')[0]!.name },      // by this address the worker finds the window again
+    data: { msgID, ext: push.ext, window: performance.getEntriesByType('navigation')[0]!.name },      // by this address the worker finds the window again
   }
-  await registration.showNotification(title, options)
+  await registration.showNotification(push.title, options)
 })
 
 /** Removes the notifications of these conversations, or all. */

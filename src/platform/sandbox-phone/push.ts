@@ -13,8 +13,8 @@ function deliver(tap: PushTap) {
 
 /** No server reaches a browser whose window is closed, but a hidden one hears of messages by itself. */
 function followMessages() {
-  im.onMessage(({ isSelf, userID, push }) => {
-    if (push && !isSelf) notify(im.user, `c2c_${userID}`, push)
+  im.onMessage(message => {
+    if (!message.isSelf) notify(im.user, message)
   })
   im.onConversations({
     changed(conversations) {
