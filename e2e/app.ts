@@ -1,5 +1,5 @@
 import { chromium, type Browser, type Page } from 'playwright-core'
-import { afterEach, expect, inject } from 'vitest'
+import { expect, inject, onTestFinished } from 'vitest'
 import { serveApp } from '../sandbox/serve'
 import type { LoginToken } from '../src/services/account/user-info'
 import { builtPlaces, MODULES } from './build-with-modules'
@@ -9,17 +9,7 @@ const phone = {
 }
 /** The layer on top, once it stands there and nothing leaves it: no finger hits what still moves, not even in its frames. */
 export const TOP = '.layer:last-child.settled:not([inert])'
-const endings: (() => unknown)[] = []
-const pages: Page[] = []
 const browsers = new Map<string, Promise<Browser>>()
-
-afterEach(async ({ task }) => {
-  const seen = pages.splice(0)
-  if (task.result?.state === 'fail') {
-    for (const [index, page] of seen.entries()) await page.screenshot({ path: `e2e/shots/${task.name} ${index + 1}.png` }).catch(() => {})
-  }
-  for (const end of endings.splice(0).reverse()) await end()
-})
 
 interface Start {
   /** Where the app is opened, as by a link or a shortcut. */
@@ -42,7 +32,7 @@ interface Start {
 /** The built app on a phone of its own, with a world of its own. */
 export async function openApp(start: Start = {}, build?: string) {
   const { url, world, close } = await serveApp(0, { build })
-  endings.push(close)
+  onTestFinished(close)
   Object.assign(world.config, { homeRecPopupSize: 0 }, start.config)      // nothing to recommend, so no popup over the home page
   Object.assign(world.version, start.version)
   const person = world.people[start.asMerchant ? 1 : 0]!
@@ -100,16 +90,16 @@ export async function openPhone(url: string, { path = '/', consented = true, per
   browsers.set(executablePath, launched)
   const context = await (await launched).newContext({ ...phone, permissions })
   context.setDefaultTimeout(30_000)
-  endings.push(() => context.close())
   const page = await context.newPage()
-  pages.push(page)
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
   page.on('console', message => {
     if (message.text().includes('Content Security Policy')) errors.push(message.text())
   })
-  endings.push(() => {
-    if (errors.length) throw new Error(`the page failed: ${errors.join('; ')}`)
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') await page.screenshot({ path: `e2e/shots/${task.name} ${context.browser()!.contexts().indexOf(context) + 1}.png` }).catch(() => {})
+    await context.close()
+    expect(errors, 'the page failed').toEqual([])
   })
   const stored = { ...consented && { agreement_accepted: true }, ...earlier }
   await page.addInitScript(stored => {
