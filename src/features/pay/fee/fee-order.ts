@@ -15,6 +15,9 @@ export interface Fee extends KeptOrder {
 
 export const canBeAsked = ({ orderNo, queryUrl }: Fee) => Boolean(orderNo && queryUrl)
 
+/** A fee can have been paid back since this phone heard of it, which counts only while nobody answers. */
+export const isStillPaid = (fee: Fee) => orderFor(fee).ask().then(end => end === 'paid', () => Boolean(fee.isPaid))
+
 /** Where nobody can be asked, whoever says that it is paid is believed: the back end looks for itself when the application comes. */
 export function orderFor(fee: Fee): Order {
   const { orderNo, queryUrl, cancelUrl } = fee

@@ -144,10 +144,14 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     project.refusal = '名额已满'
     await goToPay()
     end(1)
-    inWechat(0)
+    app.phone.lifecycle.emit('resumed')
     await expect.poll(() => toast).toBe('名额已满')
+    inWechat(0)                                          // they have looked at its receipt first
     project.refusal = undefined
     orders()[0]!.status = 5
+    await look()
+    await offerPaidApplications()
+    expect([detail.isFeePaid, stack.top!.kind]).toEqual([false, 'page'])
     expect(await tap()).toBe('dialog')
     const asked = stack.top
     void orderDialog().cancel()

@@ -1,6 +1,6 @@
 import { log } from '@/core/utils/log'
 import { keptNames, keptOrder } from '../orders/kept-order'
-import { canBeAsked, orderFor, type Fee } from './fee-order'
+import { canBeAsked, isStillPaid, type Fee } from './fee-order'
 import { feeName } from './run-payment-verification'
 
 const DAY = 24 * 3_600_000
@@ -16,10 +16,10 @@ export async function* takePaidFees(isOpen: (projectId: string) => Promise<boole
       const kept = await keptOrder<Fee>(name)
       const fee = await kept.read()
       if (!fee || fee.isTold || !canBeAsked(fee) || Math.abs(Date.now() - fee.time) > DAY) continue
-      if (!fee.isPaid && await orderFor(fee).ask() !== 'paid') continue
+      if (!await isStillPaid(fee)) continue
       const projectId = name.slice(start.length)
       if (!await isOpen(projectId)) continue
-      await kept.update(fee, { isPaid: true, isTold: true, taken: undefined })
+      await kept.update(fee, { isPaid: true, isTold: true })
       yield { projectId, title: fee.title }
     } catch (error) {
       log('[Pay] a kept fee:', error)

@@ -3,6 +3,7 @@ import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import type { ProjectCard } from '@/services/project-card'
 import { keptOrder } from '../orders/kept-order'
+import { isStillPaid, type Fee } from './fee-order'
 
 const loadPayment = lazily(() => import('./pay-fee'))
 
@@ -25,7 +26,8 @@ export async function runPaymentVerification(project: ProjectCard, page: FeePage
 
 /** Whether the fee has been paid, and the application is still to come. */
 export async function isFeePaid(project: ProjectCard) {
-  return project.needPaymentVerify && Boolean((await (await keptOrder(feeName(project))).read())?.isPaid)
+  const fee = project.needPaymentVerify ? await (await keptOrder<Fee>(feeName(project))).read() : undefined
+  return Boolean(fee?.isPaid) && isStillPaid(fee!)
 }
 
 /** The application has been accepted; another one costs a fee of its own. */

@@ -30,7 +30,7 @@ export async function keptOrder<O extends KeptOrder>(what: string) {
     update,
     /** For its dialog: whether the money is on its way, and what to do when it is. */
     clearing: (order: O) => ({
-      isConfirming: Date.now() - (order.taken ?? 0) < CLEARING,
+      isConfirming: !order.isPaid && Date.now() - (order.taken ?? 0) < CLEARING,
       onConfirming: () => update(order, { taken: Date.now() } as Partial<O>),
     }),
   }
