@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
@@ -151,6 +151,20 @@ test('what was typed before a logout waits for the same account', async () => {
     await app.signIn(person)
     expect((await chatWith('mch_77')).draft).toBe(draft)
   }
+})
+
+test('what is typed while the cloud is out of reach waits, too', async () => {
+  const im = locator.get(ZoChatService)
+  im.currentUserID = ''
+  const outage = vi.spyOn(platform.im, 'login').mockResolvedValue({ code: 9508, desc: '' })
+  const chat = locator.use(Chat, openChat({ userID: 'mch_77', showName: '甲' })!)
+  chat.draft = '写到一半'
+  const form = stack.open('/chat/imagePreview')
+  outage.mockRestore()
+  await im.ensureOnline()
+  form.close()
+  await quiet()
+  expect([im.currentUserID, chat.draft]).toEqual([me, '写到一半'])
 })
 
 test('what has been sent is no draft any longer, also when the app ends without a word', async () => {

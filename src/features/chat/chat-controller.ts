@@ -10,6 +10,8 @@ import type { QuickPhrase } from '@/features/im/phrases/quick-phrase'
 import { platform } from '@/platform'
 import { ElemType, type Content, type ImMessage, type ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { isMerchantIdentity } from '@/services/account/identity'
+import { merchantImId } from '@/services/account/im-id'
 import { enterChat, type OpenChat } from '@/services/im/open-chat'
 import type { PushCard } from '@/services/im/push-card-poller'
 import { ZoChatService } from '@/services/im/zo-chat-service'
@@ -99,7 +101,10 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   /** Keeps what is typed and not sent for the same account's next visit, also when the phone ends the app before the chat closes. */
   private followDraft() {
-    this.watch(() => this.im.currentUserID, ownID => {
+    const { imUserId, userId } = this.auth.userInfo ?? {}
+    const expected = isMerchantIdentity() ? merchantImId(userId ?? '') : imUserId
+    this.watch(() => this.im.currentUserID, (account, before) => {
+      const ownID = account || before === undefined && expected       // the cloud may still be out of reach
       if (!ownID) return                                 // a logout
       this.draftKey = this.auth.ownKey(`draft_${ownID}_${this.userID}`)
       this.draft ||= StorageUtil.getString(this.draftKey) ?? ''
