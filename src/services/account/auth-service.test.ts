@@ -81,6 +81,10 @@ test('a refresh that is lost, or comes when the back end is busy, signs nobody o
   world.expireAccessTokens()
   await obstruct('/auth/refresh', { status: 429 })
   expect(await profile()).toMatchObject({ userId: person.id })
+
+  world.expireAccessTokens()
+  await obstruct('/auth/refresh', { reply: { code: 500, msg: '服务器开小差了' } })
+  expect(await profile()).toMatchObject({ userId: person.id })
 })
 
 describe('another window of the app', () => {

@@ -286,6 +286,9 @@ const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 
 /** Any other status says nothing about the session. */
 const REFUSALS = [400, 401, 403]
 
+/** The back end has failed at it, which says little either. */
+const FAULT = 500
+
 /** Not every answer brings a new refresh token; the old one then goes on. */
 async function renewedToken(identity: Identity, refreshToken: string): Promise<LoginToken> {
   const { client, root } = sides[identity]
@@ -293,7 +296,7 @@ async function renewedToken(identity: Identity, refreshToken: string): Promise<L
     throw error instanceof HttpError && !REFUSALS.includes(error.status) ? new NoAnswerError('too busy', { cause: error }) : error
   })
   const reply = new JsonObject(await ask().catch((error: unknown) => {
-    if (error instanceof NoAnswerError) return ask()
+    if (error instanceof NoAnswerError || error instanceof ApiException && error.code === FAULT) return ask()
     throw error
   }))
   const accessToken = reply.text('accessToken')

@@ -1,6 +1,7 @@
 import type { Identity } from '@/core/net/session'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { sides } from '@/services/account/identity'
+import { answered } from '@/services/deeds/deed'
 import { SmsCodeController } from '../fields/sms-code-controller'
 
 const paths = { user: '/app/user/password-sms', merchant: '/merchant/profile/password-sms' }
@@ -26,7 +27,7 @@ export abstract class NewPasswordController extends SmsCodeController {
     const { phone, code, newPassword } = this
     if (this.busy || !this.checkPhone(phone) || !this.checkRest()) return false
     return this.attempt(failure, async () => {
-      await sides[this.identity].client.put(paths[this.identity], { body: { phone, code, newPassword }, needAuth: this.needAuth })
+      await answered(sides[this.identity].client.put(paths[this.identity], { body: { phone, code, newPassword }, needAuth: this.needAuth }))
       ToastUtil.show(success)
     })
   }

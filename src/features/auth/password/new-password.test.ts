@@ -4,6 +4,7 @@ import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { AppEnv } from '@/services/config/app-env'
 import { settings } from '@/settings'
+import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { ChangePasswordController } from './change-password-controller'
 import { ForgotPasswordController } from './forgot-password-controller'
@@ -44,6 +45,14 @@ test.each<[string, Partial<typeof filled>, string, string]>([
   expect(toast()).toBe(whenChanged)
   expect(locator.get(ChangePasswordController)).toMatchObject({ ...filled, ...values, busy: false })
   expect(person.password).toBe('abc123')
+})
+
+test('a new password may hold although nobody says so', async () => {
+  const { person } = await startApp()
+  await forgot().sendSmsCode()
+  await obstruct('/password-sms', { lost: true })
+  expect(await forgot().resetPassword()).toBe(false)
+  expect([toast(), person.password]).toEqual(['没有收到答复，可能已经生效', 'new-pass'])
 })
 
 describe('the channel dialog', () => {
