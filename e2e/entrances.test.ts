@@ -119,12 +119,14 @@ test('a start whose code does not come offers another try', async () => {
 test('where a new deployment has taken a page away, the app starts anew', async () => {
   const { page, url, see, tap } = await openApp({ prepare: page => page.route('**/assets/SettingsPage-*', route => route.fulfill({ status: 404 })) })
   await tap('我的')
-  await tap('设置')
-  await see('重新加载').waitFor()
   await page.route(`${url}/`, async route => {
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replaceAll('/first-', '/first-new-') })
   }, { times: 1 })
+  const looked = page.waitForResponse(`${url}/`)
+  await tap('设置')
+  await see('重新加载').waitFor()
+  await (await looked).finished()
   const restarted = page.waitForEvent('load')
   await tap('重新加载')
   await restarted

@@ -25,18 +25,19 @@ async function isInView(account: string) {
 }
 
 /** Tells of a message while nobody sees the account, once for all its windows. A conversation has one notification, with its newest message. */
-export const notify = (account: string, { msgID, userID, push }: Pick<ImMessage, 'msgID' | 'userID' | 'push'>) => inTurn(async () => {
+export const notify = (account: string, { timestamp, seq, userID, push }: Pick<ImMessage, 'timestamp' | 'seq' | 'userID' | 'push'>) => inTurn(async () => {
   if (!push || !document.hidden || Notification.permission !== 'granted' || await isInView(account)) return
   await navigator.serviceWorker.register('/sw.js')
   const registration = await navigator.serviceWorker.ready
   const tag = `c2c_${userID}`
-  if ((await registration.getNotifications({ tag })).some(({ data }) => data.msgID === msgID)) return
+  const isTold = ({ data }: Notification) => data.timestamp > timestamp || data.timestamp === timestamp && data.seq >= seq
+  if ((await registration.getNotifications({ tag })).some(isTold)) return
   const options = {
     tag,
     renotify: true,
     body: push.desc,
     icon: '/icon-192.png',
-    data: { msgID, ext: push.ext, window: performance.getEntriesByType('navigation')[0]!.name },      // by this address the worker finds the window again
+    data: { timestamp, seq, ext: push.ext, window: performance.getEntriesByType('navigation')[0]!.name },      // by this address the worker finds the window again
   }
   await registration.showNotification(push.title, options)
 })
