@@ -106,8 +106,10 @@ export abstract class ChatController extends Controller implements OpenChat {
     this.watch(() => this.im.currentUserID, (account, before) => {
       const ownID = account || before === undefined && expected       // the cloud may still be out of reach
       if (!ownID) return                                 // a logout
-      this.draftKey = this.auth.ownKey(`draft_${ownID}_${this.userID}`)
-      this.draft ||= StorageUtil.getString(this.draftKey) ?? ''
+      const key = this.auth.ownKey(`draft_${ownID}_${this.userID}`)
+      if (key === this.draftKey) return
+      this.draftKey = key
+      this.draft ||= StorageUtil.getString(key) ?? ''
     }, { immediate: true, flush: 'sync' })
     this.own(() => {
       this.keepDraft()

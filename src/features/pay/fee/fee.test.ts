@@ -151,6 +151,7 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     orders()[0]!.status = 5
     await look()
     await offerPaidApplications()
+    await quiet()
     expect([detail.isFeePaid, stack.top!.kind]).toEqual([false, 'page'])
     expect(await tap()).toBe('dialog')
     const asked = stack.top

@@ -166,7 +166,7 @@ export class JobDetailController extends Controller {
       this.applyStatusKnown = true
       if (!this.project) return
       if (this.applyStatus === 'applied') void forgetFee(this.project)
-      this.isFeePaid = this.applyStatus !== 'applied' && await isFeePaid(this.project)
+      else void isFeePaid(this.project).then(isPaid => { if (isNewest()) this.isFeePaid = isPaid }, () => {})
     } catch {
       if (isNewest()) this.applyStatusKnown = false
     } finally {
