@@ -42,8 +42,8 @@ async function signInDay({ date }: Pick<SignInDay, 'date'>) {
   const amount = await locator.put(TaskEvents).earnCoins({ taskCode, scene: 'NORMAL', date: date ?? today })
   if (!amount) return
   const mayClaimAgain = dayOf(today)?.secondSlot === 'available'
-  if (await showRewardDialog({ amount, button: mayClaimAgain ? '看帖子再次领' : '', link: '稍后再看' })) await signInSecond()
+  if (await showRewardDialog({ amount, button: mayClaimAgain ? '看帖子再次领' : '', link: '稍后再看' })) await signInSecond(date ?? today)
 }
 
 /** The back end takes a second claim without a date for today's. */
-const signInSecond = (date?: string | null) => watchFor('SECOND', date && date < todayDateText() ? date : undefined)
+const signInSecond = (date: string | null) => watchFor('SECOND', date && date < todayDateText() ? date : undefined)

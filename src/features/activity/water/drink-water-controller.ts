@@ -2,6 +2,7 @@ import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { reducedMotion } from '@/core/ui/motion/reduced-motion'
+import { todayDateText } from '../today-date-text'
 import type { Browse } from '../rewards/browse'
 import { clientRequestId } from '../rewards/client-request-id'
 import { showRewardDialog } from '../rewards/show-reward-dialog'
@@ -56,6 +57,7 @@ export class DrinkWaterController extends Controller {
   }
 
   async drink() {
+    const today = todayDateText()
     const result = await events().earn(taskCode, async () => () => events().ask(() => payOut('drink'), null), 'drink')
     await this.reload()                                    // what nobody has answered may have counted
     if (!result?.claimAgainAvailable || !result.goldCoins) return
@@ -63,7 +65,7 @@ export class DrinkWaterController extends Controller {
     const goesOn = await showRewardDialog({
       title: '恭喜你完成喝水打卡', amount: result.goldCoins, button: `看帖子再领${this.home.claimAgainReward}金币`, link: '稍后再看',
     })
-    if (goesOn) await this.claimAgain()
+    if (goesOn && today === todayDateText()) await this.claimAgain()
   }
 
   /** A cup pays once more for a post. Which one, the back end says. */
