@@ -10,6 +10,7 @@ import { offerTopCard } from '../cards/offer-card'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import { fetchProjects } from '../projects/fetch-projects'
+import { recharged } from '../recharge/recharged'
 import type { Applicant } from '../records/applicant'
 import { readApplicants } from '../records/read-pages'
 import { showContact } from './applicant-contact'
@@ -39,6 +40,8 @@ export class CandidatesController extends Controller {
     this.on(this.main.tabChosen, tab => {
       if (tab === 'candidates') this.startOver()
     })
+    this.on(this.main.cardShop.left, this.applicants.refresh)        // whoever has paid sees how to reach them
+    this.on(recharged, this.applicants.refresh)
     void this.fetchProjects()
     void this.applicants.load()
   }

@@ -349,6 +349,18 @@ test.each([
   expect(events()).toEqual([event])
 })
 
+test('who has paid sees at once how to reach the applicants', async () => {
+  const { c, main, world, person } = await open()
+  const page = locator.use(ProjectCandidatesController, stack.open('/merchant/project/candidates', { projectId: c.applicants.items[0]!.projectId }))
+  const phones = () => [c.applicants, page.list].map(({ items }) => items.length > 0 && items.every(({ appUserPhone }) => appUserPhone))
+  for (const project of world.projects.of(person.id)) project.deductionType = 1
+  main.cardShop.left.emit()
+  await expect.poll(phones).toEqual([false, false])
+  for (const project of world.projects.of(person.id)) project.deductionType = 2
+  main.cardShop.left.emit()
+  await expect.poll(phones).toEqual([true, true])
+})
+
 test('contacts can be used as long as the back end says so, and on a project\'s own page in any case', async () => {
   const { c, phone } = await open()
   const applicant = { ...c.applicants.items[0]!, wechat: 'wx1' }

@@ -64,7 +64,10 @@ export class Customers extends Controller {
       if (this.showsKnown) void this.known.refresh()
       this.countSoon()
     })
-    this.on(this.main.cardShop.left, this.countSoon)
+    this.on(this.main.cardShop.left, () => {
+      this.cardsExpected = Infinity                      // new cards hide that one was spent elsewhere
+      this.countSoon()
+    })
     this.countSoon()
   }
 

@@ -1,7 +1,10 @@
 import { Controller } from '@/core/controller'
+import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
 import { numbered, PagedList } from '@/core/paged-list'
+import { MerchantMainController } from '../merchant-main-controller'
+import { recharged } from '../recharge/recharged'
 import type { Applicant } from '../records/applicant'
 import { readApplicants } from '../records/read-pages'
 import { showContact } from './applicant-contact'
@@ -19,6 +22,8 @@ export class ProjectCandidatesController extends Controller {
 
   override onInit({ projectId }: { projectId?: unknown }) {
     this.projectId = String(projectId ?? '')
+    this.on(locator.get(MerchantMainController).cardShop.left, this.list.refresh)
+    this.on(recharged, this.list.refresh)
     void this.list.load()
   }
 
