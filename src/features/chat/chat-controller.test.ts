@@ -155,16 +155,19 @@ test('what was typed before a logout waits for the same account', async () => {
 
 test('what is typed while the cloud is out of reach waits, too', async () => {
   const im = locator.get(ZoChatService)
-  im.currentUserID = ''
+  await im.ensureOnline()
+  im.currentUserID = ''                                // a refused login leaves the cloud's client with its account
   const outage = vi.spyOn(platform.im, 'login').mockResolvedValue({ code: 9508, desc: '' })
   const chat = locator.use(Chat, openChat({ userID: 'mch_77', showName: '甲' })!)
+  await chat.sendPhrase({ id: '', isSystem: false, isImage: false, content: '您好' })
+  expect(chat.draft).toBe('您好')
   chat.draft = '写到一半'
   const form = stack.open('/chat/imagePreview')
   outage.mockRestore()
   await im.ensureOnline()
   form.close()
   await quiet()
-  expect([im.currentUserID, chat.draft]).toEqual([me, '写到一半'])
+  expect([im.currentUserID, chat.draft, arrived('mch_77')]).toEqual([me, '写到一半', []])
 })
 
 test('what has been sent is no draft any longer, also when the app ends without a word', async () => {

@@ -229,8 +229,8 @@ export abstract class ChatController extends Controller implements OpenChat {
     const { about } = this
     if (kind !== 'phrase image') this.quotedMessage = undefined
     const isHere = this.auth.presence()
-    if (!this.im.currentUserID) await this.im.ensureOnline()
-    const message = isHere() && (await platform.im.createMessage(content)).data
+    const isReady = Boolean(this.im.currentUserID) || await this.im.ensureOnline()
+    const message = isReady && isHere() && (await platform.im.createMessage(content)).data
     if (!message) {
       if (kind === 'text' && 'text' in content) this.draft ||= content.text
       ToastUtil.error(failures[kind] ?? FAILURE)

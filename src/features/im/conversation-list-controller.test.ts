@@ -147,8 +147,10 @@ test('a list that cannot be read says so, and fills once the line is back', asyn
   vi.spyOn(platform.im, 'getConversations').mockResolvedValueOnce({ code: 9508, desc: '' })
   const list = await openList('mch_1')
   expect(list.loadFailed).toBe(true)
-  await list.refresh()
-  expect([list.loadFailed, rows(list)]).toEqual([false, [['mch_1', 1]]])
+  app.phone.line!.cut()
+  app.phone.line!.restore()
+  await expect.poll(() => rows(list)).toEqual([['mch_1', 1]])
+  expect(list.loadFailed).toBe(false)
 })
 
 test('a hundred messages at once move the list a few times', async () => {

@@ -39,6 +39,9 @@ export class ConversationListController extends Controller {
     this.on(this.auth.loggedIn, this.startOver)
     this.on(this.auth.loggedOut, this.startOver)
     this.on(this.auth.identityChanged, this.startOver)
+    this.watch(() => this.chat.imConnected, isConnected => {
+      if (isConnected && this.loadFailed) void this.refresh()
+    })
     this.own(platform.im.onConversations({
       changed: conversations => this.hear(conversations.map(conversation => [conversation.conversationID, conversation])),
       deleted: ids => this.hear(ids.map(id => [id, undefined])),
@@ -171,9 +174,11 @@ export class ConversationListController extends Controller {
   private async change(row: ImConversation, changed: ImConversation | undefined, asked: Promise<ImReply>, refusal: string) {
     const { conversationID, isPinned } = row
     const { currentUserID } = this.chat
+    const before = this.known?.get(conversationID)       // without what waits on this phone
     this.put([[conversationID, changed]])
     if (!(await asked).code || currentUserID !== this.chat.currentUserID) return
-    this.put([[conversationID, { ...this.known?.get(conversationID) ?? row, isPinned }]])
+    const known = this.known?.get(conversationID) ?? before
+    this.put([[conversationID, known && { ...known, isPinned }]])
     ToastUtil.show(refusal)
   }
 

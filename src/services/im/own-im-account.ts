@@ -29,7 +29,11 @@ async function merchantAccount() {
 
 async function userAccount(renew: boolean) {
   const auth = locator.get(AuthService)
-  if (renew || !auth.userInfo?.imUserSig) await auth.fetchUserInfo().catch(() => false)
+  if (renew || !auth.userInfo?.imUserSig) {
+    await auth.fetchUserInfo().catch((error: unknown) => {
+      if (!auth.userInfo?.imUserSig) throw error           // or nobody would try again
+    })
+  }
   return complete(auth.userInfo?.imUserId, auth.userInfo?.imUserSig, auth.userInfo)
 }
 
