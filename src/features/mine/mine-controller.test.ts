@@ -55,6 +55,13 @@ test('one count that fails leaves all three as they were', async () => {
   expect(counts()).toEqual([23, 25, 25])
 })
 
+test('whose profile has yet to come is not asked for a new one', async () => {
+  const { auth, c } = await open()
+  auth.userInfo = null
+  await c.openProfileCompletion()
+  expect(stack.route).toBe('/mine/profile')
+})
+
 test.each([
   ['openFavorites', '/mine/favorite'],
   ['openContactMe', '/mine/contactMe'],

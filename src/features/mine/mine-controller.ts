@@ -16,6 +16,7 @@ import { favoriteChanged } from '@/features/projects/set-favorite'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { switchToMerchant } from '@/services/account/identity-switch'
+import { ownProfile } from '@/services/account/own-profile'
 import { UserInfo } from '@/services/account/user-info'
 import { visit } from '@/services/account/visit'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
@@ -114,8 +115,8 @@ export class MineController extends Controller {
 
   openProfileCompletion = async () => {
     if (!await ensureLoggedIn()) return
-    const { userInfo } = this.auth
-    if (userInfo?.sex && userInfo.birthDate) await this.openProfileEdit()
+    const profile = await ownProfile()
+    if (profile?.sex && profile.birthDate) await this.openProfileEdit()
     else await showProfileCompletionSheet()
   }
 

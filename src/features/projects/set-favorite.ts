@@ -1,6 +1,5 @@
 import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
-import { ApiException } from '@/core/net/api-exception'
 import { idValue } from '@/core/net/json'
 import { isObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
@@ -12,8 +11,8 @@ export const favoriteChanged = new Emitter<{ id: string, isFavorite: boolean }>(
 export async function setFavorite({ id, feedTypeCode }: ProjectCard, isFavorite: boolean) {
   const body = { targetId: idValue(id), type: feedTypeCode }
   await ApiClient.user.post(`/app/user/favorite/${isFavorite ? 'add' : 'remove'}`, { body }).catch(async (error: unknown) => {
-    // It may be as wanted already: another phone was there first, or this one, whose answer got lost.
-    if (!(error instanceof ApiException) || await isFavoriteNow(id).catch(() => undefined) !== isFavorite) throw error
+    // It may be as wanted already: the answer got lost, or another phone was there first.
+    if (await isFavoriteNow(id).catch(() => undefined) !== isFavorite) throw error
   })
   favoriteChanged.emit({ id, isFavorite })
 }

@@ -32,7 +32,7 @@ export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T
 }
 
 export const fetchApplyStatus = async (projectId: string) =>
-  new JsonObject(await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(projectId) } }))
+  new JsonObject(await ApiClient.user.post('/app/apply/status', { body: { projectId: idValue(projectId) } }) ?? {})
 
 /** Sends an application. Lenient with the answer: nothing in it undoes that the person has applied. */
 export async function submitApplication(path: string, project: ProjectCard, { source_name, tab_name, sourceDetail }: ProjectSource) {

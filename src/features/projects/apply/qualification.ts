@@ -3,6 +3,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { ageFromBirthDate } from '@/services/account/age-from-birth-date'
 import { AuthService } from '@/services/account/auth-service'
+import { ownProfile } from '@/services/account/own-profile'
 import { NO_GENDER_LIMIT, type ProjectCard } from '@/services/project-card'
 
 const sexes: Record<number, string> = { 1: '男', 2: '女' }
@@ -13,7 +14,8 @@ export async function isQualified({ genderRequirement, ageText, ageMin, ageMax }
   if (anySex && !ageText) return true
 
   const auth = locator.get(AuthService)
-  const isComplete = auth.userInfo?.name && auth.userInfo.sex !== null && auth.userInfo.birthDate
+  const profile = await ownProfile()
+  const isComplete = profile?.name && profile.sex !== null && profile.birthDate
   if (!isComplete && !await showProfileCompletionSheet()) return false
 
   const sex = sexes[auth.userInfo?.sex ?? 0]

@@ -56,6 +56,7 @@ export class JobDetailController extends Controller {
   applyStatusKnown = false
   /** Whether the status is being asked for and not known yet. */
   applyStatusLoading = false
+  private statusAsked?: Promise<void>
   applyFailMessage = ''
   /** They have paid the fee, and only have to apply. */
   isFeePaid = false
@@ -155,8 +156,13 @@ export class JobDetailController extends Controller {
     Object.assign(this, read)
   }
 
-  /** A back end that names no status means `unnamed`. */
-  async refreshApplyStatus(unnamed = this.applyStatus) {
+  /** A back end that names no status means `unnamed`. Who waits for an overtaken answer waits for the newer one too. */
+  refreshApplyStatus(unnamed = this.applyStatus): Promise<void> {
+    const asked: Promise<void> = this.askForStatus(unnamed).then(() => asked === this.statusAsked ? undefined : this.statusAsked)
+    return this.statusAsked = asked
+  }
+
+  private async askForStatus(unnamed: ApplyStatus) {
     const isNewest = this.turn('status')
     this.applyStatusLoading = !this.applyStatusKnown
     try {

@@ -36,6 +36,19 @@ test('the page has the project and tells where it was found', async () => {
   expect(phone.events).toContainEqual({ name: 'job_detail_enter', parameters: { job_id: '1024', source: '', source_name: '' } })
 })
 
+test('who has asked how an application stands gets the newest answer', async () => {
+  const { trial } = await start()
+  const c = open({ jobId: trial.chat.id })
+  await loaded(c)
+  c.applyStatusKnown = false
+  await obstruct('/apply/status', { ms: 100, times: 2 })
+  const overtaken = c.refreshApplyStatus()
+  await new Promise(resolve => setTimeout(resolve, 50))
+  void c.refreshApplyStatus()
+  await overtaken
+  expect(c.applyStatusKnown).toBe(true)
+})
+
 test.each<[string, (trial: Awaited<ReturnType<typeof start>>['trial']) => string | number]>([
   ['it is gone', trial => trial.gone.id],
   ['the link held nonsense', () => '../auth/userinfo'],
