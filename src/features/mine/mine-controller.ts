@@ -113,12 +113,12 @@ export class MineController extends Controller {
     stack.open('/mine/profile')
   }
 
-  openProfileCompletion = async () => {
+  openProfileCompletion = () => this.attempt('操作失败，请重试', async () => {
     if (!await ensureLoggedIn()) return
     const profile = await ownProfile()
     if (profile?.sex && profile.birthDate) await this.openProfileEdit()
     else await showProfileCompletionSheet()
-  }
+  })
 
   onAvatarTap = async () => {
     const { login } = this.auth

@@ -1,10 +1,10 @@
 import { locator } from '@/core/locator'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { AuthService } from './auth-service'
 
 /** The profile of whoever is logged in. Right after the login it may not be here yet. */
 export async function ownProfile() {
   const auth = locator.get(AuthService)
-  if (!auth.userInfo) await whileBusy(auth.fetchUserInfo()).catch(() => false)
+  if (!auth.userInfo) await whileWanted(auth.fetchUserInfo().catch(() => false))
   return auth.userInfo
 }

@@ -1,5 +1,5 @@
 import { Controller } from '@/core/controller'
-import { stack } from '@/core/stack'
+import { stack, type Layer } from '@/core/stack'
 import { copyText } from '@/core/ui/notes/copy-text'
 import { openApp } from '@/core/utils/open-app'
 import { MediaSaveUtil } from '@/features/media/media-save-util'
@@ -19,9 +19,10 @@ export interface ContactArgs {
 export class ContactController extends Controller {
   private applicant!: Applicant
   private checked = false
+  private layer?: Layer
 
-  override onInit({ applicant, checked }: ContactArgs) {
-    Object.assign(this, { applicant, checked })
+  override onInit({ applicant, checked }: ContactArgs, layer?: Layer) {
+    Object.assign(this, { applicant, checked, layer })
   }
 
   get contacts() {
@@ -53,7 +54,10 @@ export class ContactController extends Controller {
   private use(act: () => unknown) {
     return this.attempt('操作失败，请重试', async () => {
       if (!this.checked || await mayContact(this.applicant)) await act()
-      else if (await explainRestriction()) await payForReach()
+      else if (await explainRestriction()) {
+        this.layer?.close()                              // the list has them anew afterwards
+        await payForReach()
+      }
     })
   }
 }
