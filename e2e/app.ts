@@ -10,6 +10,8 @@ const phone = {
 /** The layer on top, once it stands there and nothing leaves it: no finger hits what still moves, not even in its frames. */
 export const TOP = '.layer:last-child.settled:not([inert])'
 const browsers = new Map<string, Promise<Browser>>()
+/** The browser guesses where a finger goes, and on a busy machine such guesses swallow some of its moves. */
+const WITHOUT_GUESSES = '--disable-features=WaitForLateScrollEvents,ResamplingScrollEvents,FilteringScrollPrediction,UpdateScrollPredictorInputMapping'
 
 interface Start {
   /** Where the app is opened, as by a link or a shortcut. */
@@ -86,7 +88,7 @@ async function rests() {
 export async function openPhone(url: string, { path = '/', consented = true, permissions = [], prepare }: Start = {}, earlier: Record<string, string> = {}) {
   const { browser, shell } = inject('chromium')
   const executablePath = permissions.includes('notifications') ? browser : shell
-  const launched = browsers.get(executablePath) ?? chromium.launch({ executablePath })
+  const launched = browsers.get(executablePath) ?? chromium.launch({ executablePath, args: [WITHOUT_GUESSES] })
   browsers.set(executablePath, launched)
   const context = await (await launched).newContext({ ...phone, permissions })
   context.setDefaultTimeout(30_000)
