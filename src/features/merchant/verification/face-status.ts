@@ -4,6 +4,7 @@ import { JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
+import { untilNewest } from '@/core/utils/until-newest'
 import { trackRealNameClick, type RealNameSource } from '../merchant-events'
 import type { RealNameReturn } from '../pages'
 
@@ -16,13 +17,11 @@ export class FaceStatus extends Controller {
   /** The newest check has failed with this. */
   private error?: unknown
 
-  /** Who waits for an overtaken check waits for the newer one too. */
   check(): Promise<void> {
-    const check: Promise<void> = this.fetch().then(() => check === this.ready ? undefined : this.ready)
-    return this.ready = check
+    return this.ready = this.fetch()
   }
 
-  private async fetch() {
+  private readonly fetch = untilNewest(async () => {
     const isNewest = this.turn()
     try {
       const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-status'))
@@ -32,7 +31,7 @@ export class FaceStatus extends Controller {
       log('[MerchantMain] checkFaceStatus error:', error)
       if (isNewest()) this.error = error
     }
-  }
+  })
 
   /**
    * For what only a merchant with a verified name may do: answers whether they may. Others are led to the verification, which returns as told.

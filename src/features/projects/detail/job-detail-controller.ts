@@ -8,6 +8,7 @@ import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
+import { untilNewest } from '@/core/utils/until-newest'
 import { publisherOn } from '@/features/im/banners/publisher-on'
 import { forgetFee, isFeePaid } from '@/features/pay/fee/run-payment-verification'
 import { platform } from '@/platform'
@@ -56,7 +57,6 @@ export class JobDetailController extends Controller {
   applyStatusKnown = false
   /** Whether the status is being asked for and not known yet. */
   applyStatusLoading = false
-  private statusAsked?: Promise<void>
   applyFailMessage = ''
   /** They have paid the fee, and only have to apply. */
   isFeePaid = false
@@ -156,13 +156,8 @@ export class JobDetailController extends Controller {
     Object.assign(this, read)
   }
 
-  /** A back end that names no status means `unnamed`. Who waits for an overtaken answer waits for the newer one too. */
-  refreshApplyStatus(unnamed = this.applyStatus): Promise<void> {
-    const asked: Promise<void> = this.askForStatus(unnamed).then(() => asked === this.statusAsked ? undefined : this.statusAsked)
-    return this.statusAsked = asked
-  }
-
-  private async askForStatus(unnamed: ApplyStatus) {
+  /** A back end that names no status means `unnamed`. */
+  refreshApplyStatus = untilNewest(async (unnamed: ApplyStatus = this.applyStatus) => {
     const isNewest = this.turn('status')
     this.applyStatusLoading = !this.applyStatusKnown
     try {
@@ -178,7 +173,7 @@ export class JobDetailController extends Controller {
     } finally {
       if (isNewest()) this.applyStatusLoading = false
     }
-  }
+  })
 
   private takeStatus(from: JsonObject, unnamed: ApplyStatus) {
     switch (from.get('status')) {
