@@ -1,0 +1,22 @@
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { AuthService } from './auth-service'
+import { currentIdentity } from './identity'
+
+// Two questions for whatever takes a while. Their answers count from the call: after a login, a change of side or a page
+// that the tap itself has led to, the place is marked anew.
+
+/** Before something opens, or a new cost begins: whether the person is still on the page on which they have tapped. */
+export function markPlace(): () => boolean {
+  const isSamePerson = markPerson()
+  const identity = currentIdentity()
+  const { page } = stack
+  return () => isSamePerson() && currentIdentity() === identity && stack.page === page
+}
+
+/** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */
+export function markPerson(): () => boolean {
+  const auth = locator.get(AuthService)
+  const { login } = auth
+  return () => auth.login === login
+}
