@@ -5,6 +5,7 @@ import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { truncateWithEllipsis } from '@/core/utils/truncate-with-ellipsis'
 import { FormPictures } from '@/features/media/form-pictures'
 import { Addition } from '@/services/deeds/addition'
 import { userSide } from './user-side'
@@ -18,7 +19,7 @@ export class ComplaintCreateController extends Controller {
   description = ''
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
-  private readonly filing = new Addition('complaint', async ({ projectId, text }: { projectId: string, text: string, images?: string }) => {
+  private readonly filing = new Addition('complaint', ({ text }) => `投诉“${truncateWithEllipsis(text, 10)}”是否已提交`, async ({ projectId, text }: { projectId: string, text: string, images?: string }) => {
     const { items } = await userSide.fetchPage(1, 100)
     return items.filter(complaint => complaint.projectId === projectId && complaint.description === text).length
   })

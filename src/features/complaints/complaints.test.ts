@@ -163,7 +163,7 @@ test('what the merchant answers stands in the complaint and in the list beneath'
   await obstruct(`/merchant/complaint/${id}`, { ms: 0 })                   // asked right before
   await obstruct(`/merchant/complaint/${id}`)
   await form.submit()
-  expect([currentToast.value?.text, stack.top?.kind, form.text]).toEqual(['上一次的结果还不确定，请稍后再试', 'sheet', '已经处理 & 道歉'])
+  expect([currentToast.value?.text, stack.top?.kind, form.text]).toEqual(['还不确定回复“已经处理 & 道歉”是否已提交，请稍后再试', 'sheet', '已经处理 & 道歉'])
   await form.submit()
   await expect.poll(() => detail.complaint?.replies.map(({ text, images }) => [text, images.length])).toEqual([['已经处理 & 道歉', 1]])
   await expect.poll(() => c.list.items[0]?.status.text).toBe('已处理待确认')
@@ -270,7 +270,7 @@ test.each([
   await obstruct('/complaint/create', { lost: true })
   await obstruct('/complaint/list', { ms: 0 })                             // asked right before
   await obstruct('/complaint/list')
-  for (const text of ['上一次的结果还不确定，请稍后再试', done]) {
+  for (const text of ['还不确定投诉“说好的猫不在家”是否已提交，请稍后再试', done]) {
     await c.submit()
     expect([currentToast.value?.text, world.complaints.all.filter(({ person, text }) => person === me && text === '说好的猫不在家').length]).toEqual([text, 1])
     c.pictures.show(pictures)

@@ -53,6 +53,9 @@ const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = 
     return now
   },
   wasDone: (before, now) => now > before,
+  doubt: () => '上次的金币是否到账',
+  isPast: day => day !== todayDateText(),                // most counts begin anew each day
+  lenient: true,
 })
 
 const TOO_MANY_REQUESTS = 429
@@ -121,15 +124,13 @@ export class TaskEvents extends Controller {
   /** Earns what is paid out without a code. Answers null when nobody can say how much has come. */
   earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
     const deed = countedDeed(taskCode, count)
-    const today = todayDateText()
     return this.earn(taskCode, async () => {
       const earlier = await whileBusy(deed.settle())
-      const isPrepared = earlier && (earlier.isDone || earlier.about === today)                // most counts begin anew each day, and look as if nothing had come
       const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
-      if (!isPrepared && prepare && !await prepare()) return undefined
+      if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
-        const reply = earlier?.isDone ? undefined : await deed.do(today, () => postponed(payOut), await counted ?? last)
-        if (reply === undefined) ToastUtil.show(isPrepared ? '上次的金币已到账' : '金币已到账')
+        const reply = earlier?.isDone ? undefined : await deed.do(todayDateText(), () => postponed(payOut), await counted ?? last)
+        if (reply === undefined) ToastUtil.show(earlier ? '上次的金币已到账' : '金币已到账')
         return reply ?? null
       }
     })

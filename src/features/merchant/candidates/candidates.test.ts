@@ -197,7 +197,7 @@ async function loseAnswer(kind: 'viewers' | 'talents') {
   }
   return { ...app, customers, first: first!, second: second!, meet }
 }
-const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const UNKNOWN: unknown = expect.stringMatching(/^还不确定“.+”是否(解锁|联系)成功，请稍后再试$/)
 
 test.each(kinds)('a card that has not reached one of the %s is still there, as are they, but the next has to wait until that is certain', async (kind, card, _, word) => {
   const { customers, first, second, meet, purse } = await loseAnswer(kind)

@@ -106,7 +106,7 @@ export class Customers extends Controller {
 
   /** Tells by the way what has become of a card whose answer was lost. */
   countSoon() {
-    this.countCards().then(this.lookBack).catch((error: unknown) => log('[Candidates] the cards were not counted:', error))
+    this.countCards().then(count => this.card.settle(async () => count)).then(this.takeUp).catch((error: unknown) => log('[Candidates] the cards were not counted:', error))
   }
 
   buyCards() {
@@ -127,7 +127,7 @@ export class Customers extends Controller {
     const { failure, question, open } = this.way
     const { userId } = customer
     return this.attempt(failure, async () => {
-      await whileWanted(this.lookBack())
+      await whileWanted(this.card.clearUp().then(this.takeUp))
       if (this.metIds.has(userId)) return void open(customer)
       const count = await whileWanted(this.countCards())
       if (await whileWanted(this.isMetElsewhere(userId, count))) {
@@ -160,9 +160,10 @@ export class Customers extends Controller {
     }
   }
 
-  private async lookBack(count?: number) {
-    const last = await this.card.lookBack(count)
-    if (last) met.emit({ way: this.way, userId: last.id })
+  /** What has become of a card whose answer was lost. */
+  private takeUp(last: Awaited<ReturnType<CardUse['settle']>>) {
+    if (last && last.isDone === undefined) this.cardsExpected = 0           // it may be the one that is missing
+    if (last?.isDone) met.emit({ way: this.way, userId: last.about.id })
   }
 
   /** Whether a card has been spent on somebody. Those of late are on the first page. */

@@ -70,8 +70,8 @@ export class ProjectActions extends Controller {
   startRefresh(project: MerchantProject) {
     return this.attempt(FAILURE, async () => {
       const count = await whileWanted(this.projects.fetchRefreshCardRemain())
-      const last = await this.main.cardShop.refreshCard.clearUp(count)
-      if (last?.id === project.id) return
+      const last = await whileWanted(this.main.cardShop.refreshCard.clearUp(async () => count))
+      if (last?.isDone && last.about.id === project.id) return
       if (count > 0) {
         if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project, count)
       } else await offerCard('ref_card', true)

@@ -41,7 +41,7 @@ async function answer(confirms: boolean) {
 }
 const page = () => [stack.route, stack.page?.args]
 const toast = () => currentToast.value?.text
-const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const UNKNOWN = '还不确定“旧相机清点助手”是否刷新成功，请稍后再试'
 const MAYBE_DONE = '没有收到答复，可能已经生效'
 
 test('thousands of projects come page by page, each once, and by state and title', async () => {

@@ -8,7 +8,7 @@ import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { answered } from '@/services/deeds/deed'
+import { answered, NotSent } from '@/services/deeds/deed'
 import { countCards } from '../cards/count-cards'
 import { fetchFinances, type Finances } from '../finances'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -78,7 +78,7 @@ export class ProjectsController extends Controller {
 
   async refreshAll() {
     this.quietly(this.fetchFinanceStats())
-    this.quietly(this.fetchRefreshCardRemain().then(count => this.main.cardShop.refreshCard.lookBack(count)))
+    this.quietly(this.fetchRefreshCardRemain().then(count => this.main.cardShop.refreshCard.settle(async () => count)))
     await this.list.refresh()
   }
 
@@ -142,7 +142,7 @@ export class ProjectsController extends Controller {
   private change(id: string, changes: Partial<MerchantProject>, done: string, send: () => Promise<unknown>) {
     return this.attempt(FAILURE, async () => {
       await whileBusy(answered(send())).catch((error: unknown) => {
-        published.emit()                                 // the project may not stand as it is shown
+        if (!(error instanceof NotSent)) published.emit()          // the project may not stand as it is shown
         throw error
       })
       ToastUtil.success(done)

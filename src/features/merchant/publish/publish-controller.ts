@@ -63,10 +63,9 @@ export class PublishController extends Controller {
   gender?: Gender
   regions: readonly RegionSelection[] = []
 
-  private readonly publishing = new Addition('project', async ({ title }: { title: string }) => {
-    const { items } = await fetchProjects(1, 100, { title })
-    return items.filter(project => project.title === title).length
-  })
+  /** The back end may keep a title otherwise than it was written, so whatever project is new counts. */
+  private readonly publishing = new Addition<{ title: string }, string[]>('project', ({ title }) => `“${title}”是否发布成功`,
+    async () => (await fetchProjects(1, 100)).items.map(({ id }) => id), (before, now) => now.some(id => !before.includes(id)))
   /** Of a project that has been published although its answer got lost. */
   private publishedTitle = ''
   private profile?: UserInfo
@@ -252,9 +251,10 @@ export class PublishController extends Controller {
 
   /** Whether to publish another project like one whose answer got lost is up to the merchant. */
   private async isWanted(): Promise<boolean> {
-    const last = await this.publishing.settle()
-    if (last?.isDone) this.publishedTitle = last.about.title
-    if (!last?.isDone && this.publishedTitle !== this.title.trim()) return true
+    const last = await this.publishing.clearUp()
+    const isPublished = last?.isDone && last.isFresh
+    if (isPublished) this.publishedTitle = last.about.title
+    if (!isPublished && this.publishedTitle !== this.title.trim()) return true
     const content = `你已有项目“${this.publishedTitle}”，可能就是刚才提交的。`
     if (this.closed) throw new ApiException(0, content)          // nobody can be asked
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })

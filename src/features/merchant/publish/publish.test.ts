@@ -116,7 +116,7 @@ async function loseAnswer(questionsBefore = 1) {
   await obstruct('/merchant/project/list', { ms: 0, times: questionsBefore })
   await obstruct('/merchant/project/list')
 }
-const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const UNKNOWN = '还不确定“帮我遛狗”是否发布成功，请稍后再试'
 
 test('a project whose answer is lost is published once, as its list tells', async () => {
   const { c, me, world } = await openForm()

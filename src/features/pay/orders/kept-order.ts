@@ -1,5 +1,5 @@
 import { log } from '@/core/utils/log'
-import { kept, keptKeys } from '@/services/deeds/kept'
+import { kept, lastingNames } from '@/services/deeds/kept'
 
 export interface KeptOrder {
   orderNo: string
@@ -37,4 +37,4 @@ export async function keptOrder<O extends KeptOrder>(what: string) {
 }
 
 /** What this account has orders for on this phone, of all that begins with `start`. */
-export const keptNames = (start: string) => keptKeys(`order_${start}`, { lasting: true }).map(name => name.slice('order_'.length))
+export const keptNames = (start: string) => lastingNames(`order_${start}`).map(name => name.slice('order_'.length))

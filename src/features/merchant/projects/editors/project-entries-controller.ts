@@ -30,14 +30,14 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   /** The project's path at the back end. */
   protected root = ''
 
-  /** What the back end calls all of them, and one. */
-  protected abstract readonly names: { all: string, one: string }
+  /** What the back end calls all of them, and one; and what people call them. */
+  protected abstract readonly names: { all: string, one: string, title: string }
   protected abstract read(reply: unknown[]): Entry[]
   protected abstract keyOf(entry: Entry): string
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.root = path`/merchant/project/${projectId}`
-    this.addition = new Addition(`${this.names.one}_${projectId}`, async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length)
+    this.addition = new Addition(`${this.names.one}_${projectId}`, () => `新的${this.names.title}是否已添加`, async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length)
     guardForm(this, layer)
     void this.load()
   }
