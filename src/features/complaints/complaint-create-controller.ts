@@ -1,13 +1,18 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
+import { entriesOf } from '@/core/paged-list'
 import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { FormPictures } from '@/features/media/form-pictures'
 import { Addition } from '@/services/deeds/addition'
+import { pagesOf } from './complaint-side'
 import { userSide } from './user-side'
+
+/** So many of the latest complaints tell whether one has come. */
+const LATEST = 100
 
 /** The form with which a user complains about a project. */
 export class ComplaintCreateController extends Controller {
@@ -19,8 +24,9 @@ export class ComplaintCreateController extends Controller {
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
   private readonly filing = new Addition('complaint', async ({ projectId, text }: { projectId: string, text: string, images?: string }) => {
-    const { items } = await userSide.fetchPage(1, 100)
-    return items.filter(complaint => complaint.projectId === projectId && complaint.description === text).length
+    let alike = 0
+    for await (const complaint of entriesOf(pagesOf(userSide), LATEST)) if (complaint.projectId === projectId && complaint.description === text) alike++
+    return alike
   })
 
   override onInit({ projectId }: PageArgs['/complaint'], layer: Layer) {
