@@ -81,7 +81,7 @@ export function activity({ user, web, control, world }: Servers) {
       ...query.disableActivityTask !== 'true' && { dailyTasks: featured(player, origin), FLIP_CARD: player.cards.shown },
     }
   })
-  user('GET', '/activity/reward/tasks', { ...guests, query: { group: 'text', page: 'text', pageSize: 'text' } }, ({ origin, query: { group, page, pageSize } }) => {
+  user('GET', '/activity/reward/tasks', { ...guests, query: { group: 'text', page: 'text', pageSize: 20 } }, ({ origin, query: { group, page, pageSize } }) => {
     if (!taskGroups.some(({ value }) => String(value) === group)) throw new Refusal(400, `group ${group} is unknown`)
     return { data: pageOf(bountiesIn(Number(group)), Number(page), Number(pageSize)).map(bounty => bountyShown(bounty, origin)) }
   })

@@ -22,7 +22,7 @@ const figures = ({ world }: Call, project: Project) => ({
 /** What merchants see of their own projects, and do with them. */
 export function ownProjects({ merchant }: Servers) {
   const as = 'merchant'
-  merchant('GET', '/merchant/project/list', { as, query: { current: 'text', size: 'text', status: 'text?', title: 'text?' } }, call => {
+  merchant('GET', '/merchant/project/list', { as, query: { current: 'text', size: 100, status: 'text?', title: 'text?' } }, call => {
     const { world, me, query } = call
     const found = world.projects.of(me.id).filter(({ status, title }) =>
       (query.status === undefined || String(status) === query.status) && title.includes(query.title ?? ''))

@@ -140,3 +140,14 @@ export const numbered = <T>(size: number, fetch: (page: number, size: number) =>
     const { hasMore, ...answer } = await fetch(page, size)
     return { ...answer, next: hasMore ? page + 1 : undefined }
   }
+
+/** A list's entries one after the other, for whoever looks for something there. Once `most` have come, no further page is asked for. */
+export async function* entriesOf<T, Next>(fetch: FetchPage<T, Next>, most = Infinity) {
+  let next: Next | undefined
+  do {
+    const { items, came = items.length, next: later } = await fetch(next, 0)
+    yield* items
+    most -= came
+    next = came ? later : undefined
+  } while (next !== undefined && most > 0)
+}

@@ -1,6 +1,7 @@
 import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
+import { entriesOf } from '@/core/paged-list'
 import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
 import { guardForm } from '@/core/ui/forms/guard-form'
@@ -8,7 +9,17 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { truncateWithEllipsis } from '@/core/utils/truncate-with-ellipsis'
 import { FormPictures } from '@/features/media/form-pictures'
 import { Addition } from '@/services/deeds/addition'
+import { pagesOf } from './complaint-side'
 import { userSide } from './user-side'
+
+/** So many of the latest complaints tell whether one has come. */
+const LATEST = 100
+
+interface Complaint {
+  projectId: string
+  text: string
+  images?: string
+}
 
 /** The form with which a user complains about a project. */
 export class ComplaintCreateController extends Controller {
@@ -19,9 +30,10 @@ export class ComplaintCreateController extends Controller {
   description = ''
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
-  private readonly filing = new Addition('complaint', ({ text }) => `投诉“${truncateWithEllipsis(text, 10)}”是否已提交`, async ({ projectId, text }: { projectId: string, text: string, images?: string }) => {
-    const { items } = await userSide.fetchPage(1, 100)
-    return items.filter(complaint => complaint.projectId === projectId && complaint.description === text).length
+  private readonly filing = new Addition('complaint', ({ text }: Complaint) => `投诉“${truncateWithEllipsis(text, 10)}”是否已提交`, async ({ projectId, text }) => {
+    let alike = 0
+    for await (const complaint of entriesOf(pagesOf(userSide), LATEST)) if (complaint.projectId === projectId && complaint.description === text) alike++
+    return alike
   })
 
   override onInit({ projectId }: PageArgs['/complaint'], layer: Layer) {

@@ -140,7 +140,7 @@ const kinds = [
 ] as const
 
 test.each(kinds)('of the %s each comes once, also when some are met between two pages', async (kind, _, __, word) => {
-  const { c, purse } = await open({ cards: 5 })
+  const { c, purse, world, person } = await open({ cards: 5 })
   const customers = c[kind]
   customers.load()
   await expect.poll(() => customers.strangers.pages).toBe(1)
@@ -150,11 +150,10 @@ test.each(kinds)('of the %s each comes once, also when some are met between two 
   expect([await isDone, toast()]).toEqual([true, `${word}成功`])
   while (customers.strangers.hasMore) await customers.strangers.loadMore()
 
-  const all = await ApiClient.merchant.get(customers.way.strangers, { size: 1000 }) as { records: { userId: number }[] }
-  const known = await ApiClient.merchant.get(customers.way.known, { size: 1000, current: 1 }) as { records: { userId: number }[] }
-  expect(customers.strangers.items.map(({ userId }) => userId)).toEqual(all.records.map(({ userId }) => String(userId)))
+  const all = world.customers[kind](person).map(({ person: { id } }) => String(id))
+  expect(customers.strangers.items.map(({ userId }) => userId)).toEqual(all.filter(id => id !== met!.userId))
   customers.show(true)
-  await expect.poll(() => customers.known.items.map(({ userId }) => userId)).toEqual(known.records.map(() => met!.userId))
+  await expect.poll(() => customers.known.items.map(({ userId }) => userId)).toEqual(all.filter(id => id === met!.userId))
   expect(purse.holds(customers.way.card)).toBe(4)
 })
 

@@ -2,7 +2,7 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { numbered, PagedList } from '@/core/paged-list'
+import { entriesOf, numbered, PagedList } from '@/core/paged-list'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
@@ -18,7 +18,8 @@ import { readCustomers } from '../records/read-pages'
 import type { Way } from './ways'
 
 const SIZE = 10
-const MANY = 100
+/** So many of those whom a merchant knows are looked through for somebody met of late. */
+const LATEST = 100
 
 interface Place {
   /** Only those who have looked at this project. */
@@ -39,8 +40,9 @@ export class Customers extends Controller {
     const page = readCustomers(await ApiClient.merchant.get(this.way.strangers, { size: SIZE, cursor, projectId: this.place.projectId }))
     return { ...page, items: page.items.filter(({ userId }) => !this.metIds.has(userId)) }
   }))
-  readonly known = this.part(new PagedList<Customer>(numbered(SIZE, async (current, size) =>
-    readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))))
+  private readonly fetchKnown = numbered<Customer>(SIZE, async (current, size) =>
+    readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))
+  readonly known = this.part(new PagedList(this.fetchKnown))
   showsKnown = false
   /** Unknown until they have been counted. */
   cardsLeft?: number
@@ -140,7 +142,7 @@ export class Customers extends Controller {
   }
 
   private async isMetElsewhere(userId: string, count: number) {
-    return count < this.cardsExpected && this.knows(userId, 1)
+    return count < this.cardsExpected && this.knows(userId, LATEST)
   }
 
   private async spendCard(customer: Customer) {
@@ -166,13 +168,9 @@ export class Customers extends Controller {
     if (last?.isDone) met.emit({ way: this.way, userId: last.about.id })
   }
 
-  /** Whether a card has been spent on somebody. Those of late are on the first page. */
-  private async knows(id: string, pages = Infinity) {
-    for (let current = 1; current <= pages; current++) {
-      const { items, hasMore } = readCustomers(await ApiClient.merchant.get(this.way.known, { size: MANY, current }))
-      if (items.some(({ userId }) => userId === id)) return true
-      if (!hasMore || !items.length) break
-    }
+  /** Whether a card has been spent on somebody. Those of late come first. */
+  private async knows(id: string, most?: number) {
+    for await (const { userId } of entriesOf(this.fetchKnown, most)) if (userId === id) return true
     return false
   }
 }
