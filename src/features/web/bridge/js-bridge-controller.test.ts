@@ -126,9 +126,12 @@ test('a page learns who is signed in, on either side', async () => {
   })
 })
 
-test('one payment at a time, also over two pages, and Alipay before WeChat', async () => {
+test('one payment at a time, also over two pages, as long as its page is open; and Alipay before WeChat', async () => {
   const [lower, upper] = [open(), open()]
   const order = { payForm: { wechatPrepayParams: { appId: 'wx', prepayId: 'p1', timeStamp: 'soon' } } }
+  const left = open()
+  void left.dispatch('submitOrder', order)                // WeChat never answers
+  left.close()
   const first = lower.dispatch('submitOrder', order)
   expect(await upper.dispatch('submitOrder', order)).toEqual({ success: false, error: 'payment in progress' })
   await expect.poll(() => app.phone.asked).toContain('wechat pay p1')
