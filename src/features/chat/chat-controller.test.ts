@@ -1,10 +1,12 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { ElemType, MessageStatus } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { openChat, openedChat, type ChatArgs } from '@/services/im/open-chat'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
@@ -20,12 +22,13 @@ beforeEach(async () => {
   me = `app_${app.person.id}`
   app.world.im.account('mch_77')                       // somebody whom one can write to
   stack.open('/main')
+  currentToast.value = undefined
 })
 afterAll(stopServers)
 
+const enter = (userID: string, args: Partial<ChatArgs> = {}) => locator.use(Chat, openChat({ userID, showName: '甲', ...args })!)
 async function chatWith(userID: string, args: Partial<ChatArgs> = {}) {
-  const page = openChat({ userID, showName: '甲', ...args })!
-  const chat = locator.use(Chat, page)
+  const chat = enter(userID, args)
   await expect.poll(() => chat.conversation.isLoading).toBe(false)
   return chat
 }
@@ -86,14 +89,45 @@ test.each([
   else await expect.poll(() => arrived('mch_77').map(({ elemType }) => elemType)).toEqual([outcome])
 })
 
-test('what one person has picked is never sent by the next', async () => {
+test.each<[string, () => Promise<unknown>, string | undefined]>([
+  ['by the next person, who does not hear of it', () => app.signIn(app.world.people[1]), undefined],
+  ['from the other side of the app', switchToMerchant, '视频发送失败'],
+])('what somebody has picked is never sent %s', async (_, change, toast) => {
   const chat = await chatWith('mch_77')
   const { path } = await platform.files.keep(new Blob(['…']), 'clip.mp4')
   platform.media.pickVideo = async () => ({ path, name: 'clip.mp4', size: 1 })
-  platform.media.videoThumbnail = async () => void await app.signIn(app.world.people[1])
+  platform.media.videoThumbnail = async () => void await change()
   await chat.sendVideoMessage()
   await quiet()
-  expect([currentToast.value?.text, app.world.im.account('mch_77').history(`app_${app.world.people[1]!.id}`, 20)]).toEqual(['视频发送失败', []])
+  expect([currentToast.value?.text, app.world.im.account('mch_77').page('0', 20).list]).toEqual([toast, []])
+})
+
+test('what is sent before the login at the cloud waits in sight; it goes out once, also without its page, and is no draft any longer', async () => {
+  const im = locator.get(ZoChatService)
+  const chat = await chatWith('mch_77')
+  const login = platform.im.login.bind(platform.im)
+  const gate = new Completer<void>()
+  vi.spyOn(platform.im, 'login').mockImplementation(async (...account) => {
+    await gate.promise
+    return login(...account)
+  })
+  im.currentUserID = ''
+  await platform.im.logout()
+  const sending = chat.sendPhrase({ id: '', isSystem: false, isImage: false, content: '您好' })
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  stack.back()                                         // the person doesn't wait for it
+  await sending
+  expect([stack.top!.kind, chat.draft, currentToast.value]).toEqual(['page', '您好', undefined])
+
+  chat.draft = '在吗'
+  const taps = [chat.sendTextMessage(), chat.sendTextMessage()]
+  stack.back()
+  const again = enter('mch_77')
+  expect(again.draft).toBe('在吗')
+  gate.complete()
+  await Promise.all(taps)
+  await expect.poll(() => app.storage.keys('own_')).toEqual([])
+  expect([arrived('mch_77').map(({ text }) => text), again.draft]).toEqual([['在吗'], ''])
 })
 
 test('a sentence that goes on while the login is under way waits for its own tap', async () => {
@@ -142,7 +176,7 @@ test('under another page nothing is read; what leads to the chat opens it above,
   await expect.poll(() => chat.draft).toBe('写到一半')
 })
 
-test('what was typed before a logout waits for the same account', async () => {
+test('what was typed before a logout waits for the same account, until that signs out by itself', async () => {
   const auth = locator.get(AuthService)
   const chat = await chatWith('mch_77')
   chat.draft = '写到一半'
@@ -151,6 +185,22 @@ test('what was typed before a logout waits for the same account', async () => {
     await app.signIn(person)
     expect((await chatWith('mch_77')).draft).toBe(draft)
   }
+  await auth.signOut()
+  await app.signIn()
+  expect((await chatWith('mch_77')).draft).toBe('')
+})
+
+test('what is typed before anybody knows the account stays in the field, and is the account’s', async () => {
+  const auth = locator.get(AuthService)
+  await auth.saveTokens(app.world.signIn(app.person, 'user'))
+  const chat = enter('mch_77')
+  chat.draft = '写到'
+  await auth.fetchUserInfo()
+  expect(chat.draft).toBe('写到')
+  chat.draft = '写到一半'
+  await auth.logout()
+  await app.signIn()
+  expect((await chatWith('mch_77')).draft).toBe('写到一半')
 })
 
 test('what is typed while the cloud is out of reach waits, too', async () => {
@@ -158,7 +208,7 @@ test('what is typed while the cloud is out of reach waits, too', async () => {
   await im.ensureOnline()
   im.currentUserID = ''                                // a refused login leaves the cloud's client with its account
   const outage = vi.spyOn(platform.im, 'login').mockResolvedValue({ code: 9508, desc: '' })
-  const chat = locator.use(Chat, openChat({ userID: 'mch_77', showName: '甲' })!)
+  const chat = enter('mch_77')
   await chat.sendPhrase({ id: '', isSystem: false, isImage: false, content: '您好' })
   expect(chat.draft).toBe('您好')
   chat.draft = '写到一半'
