@@ -233,7 +233,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     const isOwnAccount = isSamePerson() && currentIdentity() === this.side
     const message = isReady && isOwnAccount && (await platform.im.createMessage(content)).data
     if (!message) {
-      if (kind === 'text' && 'text' in content) this.draft ||= content.text
+      if (isSamePerson() && kind === 'text' && 'text' in content) this.draft ||= content.text
       if (isReady) ToastUtil.error(failures[kind] ?? FAILURE)
       return false
     }
