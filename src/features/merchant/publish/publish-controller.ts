@@ -7,6 +7,7 @@ import { textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { pickOption, type Option } from '@/core/ui/forms/pick-option'
 import { showRegionPicker } from '@/core/ui/forms/region-picker'
@@ -14,6 +15,7 @@ import { RegionSelection } from '@/core/ui/forms/region-selection'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { markPlace } from '@/services/account/presence'
 import { UserInfo } from '@/services/account/user-info'
 import { Addition } from '@/services/deeds/addition'
 import { answered, Unsettled } from '@/services/deeds/deed'
@@ -184,17 +186,19 @@ export class PublishController extends Controller {
   submit() {
     if (this.busy) return
     const { projectId } = this
+    const isStillHere = markPlace()
     const act = projectId ? '编辑' : '发布'
     const done = this.attempt(`${act}失败，请重试`, async () => {
       if (!projectId && !await this.confirmProfileBeforePublish()) return
       if (this.fault) return ToastUtil.show(this.fault)
-      if (!projectId && !await this.isWanted()) return
+      if (!projectId && !await this.isWanted(isStillHere)) return
       await this.upload()
       await this.send()
       ToastUtil.success(`${act}成功`)
       published.emit()
       if (!projectId) trackPublishSubmit(this.fromSource, { id: this.categoryId, name: this.categoryName })
-      if (!this.closed) this.leave()
+      if (this.fromSource?.startsWith('candidates') && isStillHere()) this.showProjects()
+      else this.layer.close()
     })
     this.allPictures.forEach(pictures => pictures.hold(done))
     return done
@@ -250,13 +254,13 @@ export class PublishController extends Controller {
   }
 
   /** Whether to publish another project like one whose answer got lost is up to the merchant. */
-  private async isWanted(): Promise<boolean> {
+  private async isWanted(isStillHere: () => boolean): Promise<boolean> {
     const last = await this.publishing.clearUp()
     const isPublished = last?.isDone && last.isFresh
     if (isPublished) this.publishedTitle = last.about.title
     if (!isPublished && this.publishedTitle !== this.title.trim()) return true
     const content = `你已有项目“${this.publishedTitle}”，可能就是刚才提交的。`
-    if (this.closed) throw new ApiException(0, content)          // nobody can be asked
+    if (!isStillHere()) throw new Stopped(`发布失败：${content}`)          // nobody can be asked
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
     if (wantsToLook) this.showProjects()
     return wantsToLook === false
@@ -275,14 +279,9 @@ export class PublishController extends Controller {
     const { profile } = this
     if (!profile || (profile.nickname ?? profile.username) && profile.avatar) return true
     const content = '建议完善昵称和头像，提升合作可信度。也可先发布，稍后在「我的-编辑资料」中完善。'
-    if (!await showConfirmDialog('完善个人资料', content, '立即完善', { cancelText: '先发布' })) return true
+    if (!await showConfirmDialog('完善个人资料', content, '立即完善', { cancelText: '先发布' })) return !this.closed
     void stack.open('/merchant/profile').result.then(this.fetchProfile)
     return false
-  }
-
-  private leave() {
-    if (this.fromSource?.startsWith('candidates')) this.showProjects()
-    else this.layer.close()
   }
 
   private showProjects() {
