@@ -1,8 +1,8 @@
 import { stack } from '@/core/stack'
 import { fetchCode } from '@/core/ui/layers/fetch-code'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
+import { whileHere } from '@/services/account/presence'
 import type { Applicant } from '../records/applicant'
 import { fetchMediaVisible } from '../records/media-visibility'
 
@@ -18,7 +18,7 @@ export async function showContact(applicant: Applicant, checked = false) {
 /** Whoever can't be asked about counts as paid for. */
 export async function mayContact({ id }: Applicant): Promise<boolean> {
   if (!id) return true
-  const { videoVisible } = await whileWanted(fetchMediaVisible(id).catch((error: unknown) => {
+  const { videoVisible } = await whileHere(fetchMediaVisible(id).catch((error: unknown) => {
     log('[Candidates] fetchMediaVisible error:', error)
     return { videoVisible: true }
   }))

@@ -4,8 +4,8 @@ import { ApiClient } from '@/core/net/api-client'
 import { PagedList } from '@/core/paged-list'
 import { pickDateRange, type DateRange } from '@/core/ui/forms/pick-date'
 import { pickOption, type Option } from '@/core/ui/forms/pick-option'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
+import { whileHere } from '@/services/account/presence'
 import { offerTopCard } from '../cards/offer-card'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -133,7 +133,7 @@ export class CandidatesController extends Controller {
 
   pickProject() {
     return this.attempt('操作失败，请重试', async () => {
-      if (!this.projects) await whileWanted(this.fetchProjects())
+      if (!this.projects) await whileHere(this.fetchProjects())
       const options = [ALL_PROJECTS, ...this.projects ?? []]
       const chosen = await pickOption('选择项目', options, this.projectId)
       if (chosen === undefined) return

@@ -289,6 +289,13 @@ test.each(kinds)('when the merchant goes over to the other side meanwhile, one o
   expect([stack.route, currentIdentity()]).toEqual(kind === 'viewers' ? ['/merchant/chat/detail', 'merchant'] : ['/main', 'user'])
 })
 
+test.each(kinds)('over another page only the number opens that one of the %s has brought, because it shows once', async kind => {
+  await meetWhile(kind, async () => stack.open('/merchant/balance'))
+  if (kind === 'viewers') expect(await answer(false)).toMatch(/^联系方式：1\d{10}$/)
+  await quiet()
+  expect([stack.top?.name, toast()]).toEqual(['/merchant/balance', kind === 'viewers' ? '解锁成功' : '联系成功'])
+})
+
 test.each(kinds)('after a logout nobody reads about one of the %s', async kind => {
   currentToast.value = undefined
   await meetWhile(kind, () => locator.get(AuthService).signOut())

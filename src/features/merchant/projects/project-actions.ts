@@ -3,7 +3,7 @@ import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { whileHere } from '@/services/account/presence'
 import { offerCard, offerTopCard } from '../cards/offer-card'
 import { shortageOf } from '../finances'
 import { trackCardBuyClick } from '../merchant-events'
@@ -58,7 +58,7 @@ export class ProjectActions extends Controller {
     const { finances } = this.projects
     // What was too little before may have been filled up in the wallet, or in another window.
     const isEnough = finances && !shortageOf(finances, deductionType)
-    const lacking = !isEnough && shortageOf(await whileWanted(this.projects.fetchFinanceStats()), deductionType)
+    const lacking = !isEnough && shortageOf(await whileHere(this.projects.fetchFinanceStats()), deductionType)
     if (!lacking) return true
     if (await showConfirmDialog(`${lacking}不足`, `当前${lacking}不足以恢复该项目，请先充值`, '去充值')) {
       sheet?.close()
@@ -69,8 +69,8 @@ export class ProjectActions extends Controller {
 
   startRefresh(project: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      const count = await whileWanted(this.projects.fetchRefreshCardRemain())
-      const last = await whileWanted(this.main.cardShop.refreshCard.clearUp(async () => count))
+      const count = await whileHere(this.projects.fetchRefreshCardRemain())
+      const last = await whileHere(this.main.cardShop.refreshCard.clearUp(async () => count))
       if (last?.isDone && last.about.id === project.id) return
       if (count > 0) {
         if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project, count)

@@ -2,6 +2,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import { trendingProjectId } from '@/features/projects/trending-project'
+import { markPlace } from '@/services/account/presence'
 import { refuse, type CallingPage, type Command, type Params } from './command'
 import { visitOnce } from './navigation-commands'
 
@@ -25,9 +26,9 @@ export const activityCommands = {
 async function openTrendingProject(callback: string, page: CallingPage) {
   const { countdownSeconds } = page
   const answer = (completed: boolean) => () => page.invokeCallback(callback, { data: { completed } })
+  const isStillHere = markPlace()
   const jobId = await trendingProjectId()
-  if (page.closed) return
-  if (jobId) {
+  if (jobId && isStillHere()) {
     void visitOnce('/job/detail', {
       jobId, source: 'activity', source_name: '活动赚钱任务',
       ...countdownSeconds && {

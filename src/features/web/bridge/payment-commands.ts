@@ -3,11 +3,12 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject, textOf } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { merchantMain } from '@/features/merchant/merchant-main'
 import { PayForm } from '@/features/pay/pay-form'
 import { PAY_LIMIT, PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
+import { markPlace } from '@/services/account/presence'
 import { refuse, type CallingPage, type Command } from './command'
+import { go, publish } from './navigation-commands'
 
 /** One payment at a time, as long as the page is open that has asked; but a pay app that never answers doesn't hold up the next for ever. */
 let inProgress: { page: CallingPage } | undefined
@@ -38,10 +39,12 @@ export const paymentCommands = {
     const bizData = params.object('bizData')
     const orderNo = bizData.given ? bizData.text('orderNo') : params.text('bizData')
     if (!orderNo) refuse('bizData (orderId) is required')
+    const isStillHere = markPlace()
     if (await orderOutcome(orderNo) !== 'success') refuse('query pay failed')
     if (page.fromMyItems) return
+    const goesOn = isStillHere() && params.text('bizType') === 'push_project_card'
     page.leave()
-    if (params.text('bizType') === 'push_project_card') void merchantMain().then(main => main.gate.choosePublishCategory())
+    if (goesOn) void go(publish)
   },
 
   getAuthCode(params, page) {
