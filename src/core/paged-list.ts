@@ -67,7 +67,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
 
   /** The same without a tap, when there may be news: whoever has scrolled further keeps their place. */
   renew = shareNext(async () => {
-    if (this.pages < 2) await this.refresh()
+    if (this.pages < 2 && !this.closed) await this.refresh()
   })
 
   /** Adds the next page that has anything new. A failed one is asked for again by the next call. */
