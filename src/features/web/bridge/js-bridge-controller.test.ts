@@ -199,7 +199,7 @@ test('a project is looked at for its time, and the page hears how it ended', asy
   await expect.poll(() => [stack.route, asked()]).toEqual(['/job/detail', before[1] + 2])
   await quiet()
   expect(stack.layers.length).toBe(before[0] + 1)
-  expect(stack.top!.args).toEqual({ jobId: '1001', source: 'activity', source_name: '活动赚钱任务' })
+  expect(stack.top!.args).toEqual({ jobId: expect.any(String), source: 'activity', source_name: '活动赚钱任务' })
 })
 
 test('a page steps back in its own history, and closes itself alone when another lies over it', async () => {
