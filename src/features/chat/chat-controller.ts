@@ -1,7 +1,9 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
+import { messageOf } from '@/core/net/api-exception'
 import { stack, type Layer } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { aboutProject, customDataOfConversation, type AboutProject } from '@/features/im/attached-data'
@@ -60,8 +62,8 @@ export abstract class ChatController extends Controller implements OpenChat {
   panel: '' | 'emoji' | 'more' = ''
   quotedMessage?: ImMessage
   videoEnabled = false
-  /** A picture or video is being prepared. */
-  sending = false
+  /** So many pictures and videos are being prepared. */
+  sending = 0
 
   override onInit(args: Args, layer?: Layer) {
     const text = (key: string) => typeof args[key] === 'string' ? args[key] : ''
@@ -180,10 +182,13 @@ export abstract class ChatController extends Controller implements OpenChat {
   sendImageMessage = async (from: 'gallery' | 'camera') => {
     if (!this.maySend('image')) return
     const isHere = this.auth.presence()
-    const file = await platform.media.pickImage(from, 0.7)
-    if (!file || !isHere()) return
-    if (file.size > LARGEST_IMAGE) return ToastUtil.error('图片不能超过 28MB')
-    await this.deliverMedia('image', async () => ({ imagePath: file.path }))
+    const picked = await platform.media.pickImage(from)
+    if (!picked || !isHere()) return
+    await this.deliverMedia('image', async () => {
+      const { path, size } = await platform.media.lighten(picked, 0.7)
+      if (size > LARGEST_IMAGE) throw new Stopped('图片不能超过 28MB')
+      return { imagePath: path }
+    })
   }
 
   sendVideoMessage = async () => {
@@ -210,16 +215,16 @@ export abstract class ChatController extends Controller implements OpenChat {
   private async deliverMedia(kind: SentKind, prepare: () => Promise<Content>) {
     if (this.isOffline()) return
     this.panel = ''
-    this.sending = true
+    this.sending++
     const isHere = this.auth.presence()
     try {
       const [content, visible] = await Promise.all([prepare(), this.mediaVisible(kind === 'video' ? 'video' : 'image')])
       if (!isHere()) throw new Error('somebody else uses the app')
       void this.deliver(kind, content, visible)
-    } catch {
-      ToastUtil.error(failures[kind] ?? FAILURE)
+    } catch (error) {
+      ToastUtil.error(messageOf(error, failures[kind] ?? FAILURE))
     } finally {
-      this.sending = false
+      this.sending--
     }
   }
 
