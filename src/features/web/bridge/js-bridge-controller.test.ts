@@ -211,6 +211,22 @@ test('a page steps back in its own history, and closes itself alone when another
   expect([app.phone.asked.filter(what => what === 'web view back').length, stack.layers.length, stack.top]).toEqual([1, 2, above])
 })
 
+test('a foreign page that answers the step back with another one is left with the second tap', () => {
+  const page = open()
+  const stepsBack = () => app.phone.asked.filter(what => what === 'web view back').length
+  for (const steps of [1, 2]) {
+    page.onArrive()                                    // the service's own, whose link leads out
+    page.onPageFinished()
+    page.onLeave('https://elsewhere.example/')
+    page.onPageFinished()
+    page.stepBack()
+    expect([stepsBack(), stack.route]).toEqual([steps, '/jsBridgeWebView'])
+  }
+  page.onPageFinished()
+  page.stepBack()
+  expect([stepsBack(), stack.route]).toEqual([2, '/main'])
+})
+
 test('only a plain name becomes part of a script', async () => {
   const page = open()
   for (const callback of ['steps.done', 'alert(1);f', '1a', 'a..b']) {
