@@ -89,6 +89,22 @@ test.each([
   else await expect.poll(() => arrived('mch_77').map(({ elemType }) => elemType)).toEqual([outcome])
 })
 
+test('as soon as a photo is picked its wait shows, however long the smaller copy takes, and whatever else is sent meanwhile', async () => {
+  const chat = await chatWith('mch_77')
+  app.phone.picked = new File(['…'], 'photo.png')
+  const copies: ((size: number) => void)[] = []
+  platform.media.lighten = picture => new Promise(resolve => copies.push(size => resolve({ ...picture, size })))
+  for (const photo of [1, 2]) {
+    chat.panel = 'more'
+    void chat.sendImageMessage('gallery')
+    await expect.poll(() => [copies.length, chat.panel, chat.sending]).toEqual([photo, '', photo])
+  }
+  copies[1]!(28 * 1024 ** 2 + 1)
+  await expect.poll(() => [chat.sending, currentToast.value?.text]).toEqual([1, '图片不能超过 28MB'])
+  copies[0]!(28 * 1024 ** 2)
+  await expect.poll(() => [chat.sending, arrived('mch_77').length]).toEqual([0, 1])
+})
+
 test.each<[string, () => Promise<unknown>, string | undefined]>([
   ['by the next person, who does not hear of it', () => app.signIn(app.world.people[1]), undefined],
   ['from the other side of the app', switchToMerchant, '视频发送失败'],
@@ -143,7 +159,7 @@ test('a sentence that goes on while the login is under way waits for its own tap
 test('a picture among the phrases that cannot be had is not sent', async () => {
   const chat = await chatWith('mch_77')
   await chat.sendPhrase({ id: '', isSystem: false, isImage: true, content: `${app.phone.stored.size}.invalid://` })
-  expect([currentToast.value?.text, chat.sending, arrived('mch_77')]).toEqual(['图片发送失败', false, []])
+  expect([currentToast.value?.text, chat.sending, arrived('mch_77')]).toEqual(['图片发送失败', 0, []])
 })
 
 test('a chat takes the place of the one on top, and what was typed there waits', async () => {

@@ -1,7 +1,9 @@
 import { inject, provide, shallowReactive, type InjectionKey } from 'vue'
 import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
+import { messageOf } from '@/core/net/api-exception'
 import { stack, type Layer } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { OWN, StorageUtil } from '@/core/storage/storage-util'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -68,8 +70,8 @@ export abstract class ChatController extends Controller implements OpenChat {
   panel: '' | 'emoji' | 'more' = ''
   quotedMessage?: ImMessage
   videoEnabled = false
-  /** A picture or video is being prepared. */
-  sending = false
+  /** So many pictures and videos are being prepared. */
+  sending = 0
 
   override onInit(args: Args, layer?: Layer) {
     const text = (key: string) => typeof args[key] === 'string' ? args[key] : ''
@@ -184,10 +186,13 @@ export abstract class ChatController extends Controller implements OpenChat {
   sendImageMessage = async (from: 'gallery' | 'camera') => {
     if (!this.maySend('image')) return
     const isSamePerson = markPerson()
-    const file = await platform.media.pickImage(from, 0.7)
-    if (!file || !isSamePerson()) return
-    if (file.size > LARGEST_IMAGE) return ToastUtil.error('图片不能超过 28MB')
-    await this.deliverMedia('image', async () => ({ imagePath: file.path }))
+    const picked = await platform.media.pickImage(from)
+    if (!picked || !isSamePerson()) return
+    await this.deliverMedia('image', async () => {
+      const { path, size } = await platform.media.lighten(picked, 0.7)
+      if (size > LARGEST_IMAGE) throw new Stopped('图片不能超过 28MB')
+      return { imagePath: path }
+    })
   }
 
   sendVideoMessage = async () => {
@@ -214,15 +219,15 @@ export abstract class ChatController extends Controller implements OpenChat {
   private async deliverMedia(kind: SentKind, prepare: () => Promise<Content>) {
     if (this.isOffline()) return
     this.panel = ''
-    this.sending = true
+    this.sending++
     const isSamePerson = markPerson()
     try {
       const [content, visible] = await Promise.all([prepare(), this.mediaVisible(kind === 'video' ? 'video' : 'image')])
       if (isSamePerson()) void this.deliver(kind, content, visible)
-    } catch {
-      if (isSamePerson()) ToastUtil.error(failures[kind] ?? FAILURE)
+    } catch (error) {
+      if (isSamePerson()) ToastUtil.error(messageOf(error, failures[kind] ?? FAILURE))
     } finally {
-      this.sending = false
+      this.sending--
     }
   }
 

@@ -15,6 +15,7 @@ import type { Applicant } from '../records/applicant'
 import { readApplicants } from '../records/read-pages'
 import { showContact } from './applicant-contact'
 import { Customers } from './customers'
+import { onApplication } from './on-application'
 import { contacting, unlocking } from './ways'
 
 const SIZE = 10
@@ -42,6 +43,7 @@ export class CandidatesController extends Controller {
     })
     this.on(this.main.cardShop.left, this.applicants.refresh)        // whoever has paid sees how to reach them
     this.on(recharged, this.applicants.refresh)
+    this.own(onApplication(this.applicants.renew))
     void this.fetchProjects()
     void this.applicants.load()
   }
@@ -88,7 +90,6 @@ export class CandidatesController extends Controller {
   }
 
   async refreshAll() {
-    this.asked = Date.now()
     this.viewers.countSoon()
     this.talents.countSoon()
     await this.applicants.refresh()
@@ -101,6 +102,7 @@ export class CandidatesController extends Controller {
   }
 
   private buildQuery() {
+    this.asked = Date.now()
     const { dates: { start, end }, projectId } = this
     return { current: 1, size: SIZE, startTime: `${start} 00:00:00`, endTime: `${end} 23:59:59`, ...projectId && { projectId } }
   }

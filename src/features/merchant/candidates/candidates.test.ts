@@ -12,6 +12,7 @@ import { settings } from '@/settings'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
+import { tellOfApplication } from '../../../../sandbox/conversations/cards'
 import { MerchantMainController } from '../merchant-main-controller'
 import { CandidatesController } from './candidates-controller'
 import { ContactController } from './contact-controller'
@@ -132,6 +133,31 @@ test('a chosen tab is fresh, and begins with the applicants', async () => {
   main.show('candidates')
   await quiet()
   expect([c.projectTitle, c.applicants.items]).toEqual(['新的标题', []])
+})
+
+test('who has just applied comes into the list by themselves, unless the merchant has scrolled further', async () => {
+  const { c, world, person, phone } = await open({ crowd: true })
+  await expect.poll(() => phone.imUser).toBe(`mch_${person.id}`)
+  const [project] = world.projects.of(person.id)
+  function apply(id: number, { isTold }: { isTold: boolean }) {
+    const application = { id, person: world.people[5]!, project: project!, time: Date.now() }
+    world.projects.applications.push(application)
+    if (isTold) tellOfApplication(world.im, application, settings.webHost)
+  }
+  const newest = () => c.applicants.items[0]?.id
+
+  apply(90_001, { isTold: true })
+  await expect.poll(newest).toBe('90001')
+  phone.lifecycle.emit('paused')
+  apply(90_002, { isTold: false })
+  phone.lifecycle.emit('resumed')
+  await expect.poll(newest).toBe('90002')
+
+  await c.applicants.loadMore()
+  apply(90_003, { isTold: true })
+  phone.lifecycle.emit('resumed')
+  await quiet()
+  expect([newest(), c.applicants.pages]).toEqual(['90002', 2])
 })
 
 const kinds = [

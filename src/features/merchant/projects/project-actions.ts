@@ -3,12 +3,16 @@ import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { whileHere } from '@/services/account/presence'
 import { offerCard, offerTopCard } from '../cards/offer-card'
 import { shortageOf } from '../finances'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { MerchantProject } from '../records/merchant-project'
+import { needsContact } from './apply-redirect'
+import { showProjectContactsSheet } from './editors/show-project-contacts-sheet'
+import { showsContact } from './editors/shows-contact'
 import { FAILURE, ProjectsController } from './projects-controller'
 import RedirectSheet from './RedirectSheet.vue'
 
@@ -21,9 +25,23 @@ export class ProjectActions extends Controller {
     this.projects = locator.use(ProjectsController, layer!)
   }
 
-  async editRedirect({ id, applyRedirectMethod }: MerchantProject) {
+  async editRedirect(project: MerchantProject) {
+    const { id, applyRedirectMethod } = project
     const code = await stack.show<number>('sheet', RedirectSheet, { applyRedirectMethod }).result
-    if (code) await this.projects.setApplyRedirect(id, code)
+    if (!code) return
+    await this.attempt(FAILURE, async () => {
+      if (!needsContact(code) || await this.ensureContact(project)) await this.projects.setApplyRedirect(id, code)
+    })
+  }
+
+  /** Lets a merchant who shows applicants no contact add one. Answers whether there is one now. */
+  private async ensureContact(project: MerchantProject) {
+    if (await whileHere(showsContact(project.id))) return true
+    await showProjectContactsSheet(project)
+    if (this.closed) return false
+    if (await whileHere(showsContact(project.id))) return true
+    ToastUtil.show('没有可展示的联系方式，跳转方式未修改')
+    return false
   }
 
   explainLimit() {

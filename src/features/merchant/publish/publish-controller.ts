@@ -1,4 +1,5 @@
 import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
@@ -21,7 +22,7 @@ import { Addition } from '@/services/deeds/addition'
 import { answered, Unsettled } from '@/services/deeds/deed'
 import { trackPublishSubmit, type PublishSource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
-import { applyRedirects } from '../projects/apply-redirect'
+import { needsContact, type applyRedirects } from '../projects/apply-redirect'
 import type { ContactType } from '../projects/contact-method'
 import { fetchProjects } from '../projects/fetch-projects'
 import { fetchProjectTags, type ProjectTag } from '../projects/project-tag'
@@ -34,8 +35,9 @@ const YOUNGEST = 16
 const OLDEST = 100
 const ages = Array.from({ length: OLDEST - YOUNGEST + 1 }, (_, index): Option<number | null> => ({ value: YOUNGEST + index, text: `${YOUNGEST + index} 岁` }))
 
+/** A contact stands for itself. */
+type FormPart = 'title' | 'description' | 'pictures' | 'redirect' | 'contacts' | FormContact['key']
 type Redirect = typeof applyRedirects[number]['code']
-const CHAT_ONLY: Redirect = 3
 
 /** The form in which merchants write a new project, or change one of theirs. */
 export class PublishController extends Controller {
@@ -43,6 +45,8 @@ export class PublishController extends Controller {
   /** The project that is being changed; a new one has none. */
   projectId?: string
   private fromSource?: PublishSource
+  /** The merchant has to see that part again. */
+  readonly refused = new Emitter<FormPart>()
   /** Until a project has come whole, nothing can be saved over it. */
   isLoaded = false
   /** Why it couldn't be loaded, once that is known. */
@@ -144,7 +148,7 @@ export class PublishController extends Controller {
   }
 
   get needsContact() {
-    return this.redirectMethod !== CHAT_ONLY
+    return needsContact(this.redirectMethod)
   }
 
   addContact(type: ContactType) {
@@ -190,7 +194,7 @@ export class PublishController extends Controller {
     const act = projectId ? '编辑' : '发布'
     const done = this.attempt(`${act}失败，请重试`, async () => {
       if (!projectId && !await this.confirmProfileBeforePublish()) return
-      if (this.fault) return ToastUtil.show(this.fault)
+      if (this.fault) return this.refuse(...this.fault)
       if (!projectId && !await this.isWanted(isStillHere)) return
       await this.upload()
       await this.send()
@@ -204,14 +208,21 @@ export class PublishController extends Controller {
     return done
   }
 
-  /** The first thing that is missing, in the merchant's words. */
-  private get fault() {
-    if (!this.title.trim()) return '请输入项目标题'
-    if (!this.description.trim()) return '请输入项目描述'
-    if (!this.redirectMethod) return '请选择报名跳转方式'
+  /** Where the first thing is missing, and what, in the merchant's words. */
+  private get fault(): [part: FormPart, text: string] | undefined {
+    if (!this.title.trim()) return ['title', '请输入项目标题']
+    if (!this.description.trim()) return ['description', '请输入项目描述']
+    if (!this.redirectMethod) return ['redirect', '请选择报名跳转方式']
     if (!this.needsContact) return undefined
     const open = this.contacts.filter(({ enabled }) => enabled)
-    return open.length ? open.find(({ fault }) => fault)?.fault : '请至少添加一个联系方式'
+    if (!open.length) return ['contacts', '请至少添加一个联系方式']
+    const faulty = open.find(({ fault }) => fault)
+    return faulty && [faulty.key, faulty.fault!]
+  }
+
+  private refuse(part: FormPart, text: string) {
+    this.refused.emit(part)
+    ToastUtil.show(text)
   }
 
   /** The project's own, then each QR code. */
@@ -226,6 +237,7 @@ export class PublishController extends Controller {
         await pictures.upload()
       } catch (error) {
         if (!pictures.failed.length) throw error
+        this.refused.emit(this.contacts.find(contact => contact.pictures === pictures)?.key ?? 'pictures')
         const places = pictures.failed.map(file => pictures.list.indexOf(file) + 1).join('、')
         throw new ApiException(0, `第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
       }

@@ -287,11 +287,9 @@ test('a fee that was paid on another phone isn\'t charged again; where the appli
 })
 
 test('who pays on another phone while this one waits for its order isn\'t led to pay here as well', async () => {
-  await obstruct('/pay/submit', { ms: 100 })
-  await tap()
-  stack.top!.close('wechat')
-  await expect.poll(() => orders().length).toBe(1)
+  expect(await tap()).toBe('sheet')
   payElsewhere()
+  stack.top!.close('wechat')
   await expect.poll(() => stack.route).toBe('/chat/detail')
   expect([counts(), app.phone.asked.filter(asked => asked.startsWith('wechat pay'))]).toEqual([[1, 2, 1], []])
 })

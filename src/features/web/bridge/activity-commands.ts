@@ -1,6 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
+import { tellToReturn } from '@/features/activity/rewards/look-at-project'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { markPlace } from '@/services/account/presence'
 import { refuse, type CallingPage, type Command, type Params } from './command'
@@ -25,7 +26,10 @@ export const activityCommands = {
 /** Where a reward waits for it, the project page tells when the project has been looked at long enough. */
 async function openTrendingProject(callback: string, page: CallingPage) {
   const { countdownSeconds } = page
-  const answer = (completed: boolean) => () => page.invokeCallback(callback, { data: { completed } })
+  const answer = (completed: boolean) => () => {
+    page.invokeCallback(callback, { data: { completed } })
+    if (completed) tellToReturn()
+  }
   const isStillHere = markPlace()
   const jobId = await trendingProjectId()
   if (jobId && isStillHere()) {
