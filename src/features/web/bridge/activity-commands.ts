@@ -3,7 +3,6 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import { tellToReturn } from '@/features/activity/rewards/look-at-project'
 import { trendingProjectId } from '@/features/projects/trending-project'
-import { markPlace } from '@/services/account/presence'
 import { refuse, type CallingPage, type Command, type Params } from './command'
 import { visitOnce } from './navigation-commands'
 
@@ -30,9 +29,8 @@ async function openTrendingProject(callback: string, page: CallingPage) {
     page.invokeCallback(callback, { data: { completed } })
     if (completed) tellToReturn()
   }
-  const isStillHere = markPlace()
   const jobId = await trendingProjectId()
-  if (jobId && isStillHere()) {
+  if (jobId) {
     void visitOnce('/job/detail', {
       jobId, source: 'activity', source_name: '活动赚钱任务',
       ...countdownSeconds && {

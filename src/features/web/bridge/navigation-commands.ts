@@ -19,11 +19,9 @@ const merchantPages: Record<string, PlainPageName> = {
   verificationResult: '/merchant/verification/result',
 }
 
-export const publish = async () => (await merchantMain()).gate.choosePublishCategory()
-
 /** The ways that a page can send the person, by their names; all lead to the merchant side. */
 const ways: Record<string, (params: Params) => () => unknown> = {
-  publish: () => publish,
+  publish: () => async () => (await merchantMain()).gate.choosePublishCategory(),
   main: () => () => stack.replaceAll('/merchant/main'),
   switchTab: params => async () => (await merchantMain()).changeTab(asInt(params.get('index')) ?? 0),
   ...Object.fromEntries(Object.entries(merchantPages).map(([name, route]) => [name, () => () => visitOnce(route)])),
@@ -59,8 +57,7 @@ export const navigationCommands = {
   },
 } satisfies Record<string, Command>
 
-/** Leads the person over to the merchant side, and there on. */
-export async function go(way: () => unknown) {
+async function go(way: () => unknown) {
   try {
     if (await comeTo('merchant')) await way()
   } catch (error) {

@@ -7,8 +7,8 @@ import { PayForm } from '@/features/pay/pay-form'
 import { PAY_LIMIT, PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
 import { markPlace } from '@/services/account/presence'
-import { refuse, type CallingPage, type Command } from './command'
-import { go, publish } from './navigation-commands'
+import { Params, refuse, type CallingPage, type Command } from './command'
+import { navigationCommands } from './navigation-commands'
 
 /** One payment at a time, as long as the page is open that has asked; but a pay app that never answers doesn't hold up the next for ever. */
 let inProgress: { page: CallingPage } | undefined
@@ -44,7 +44,7 @@ export const paymentCommands = {
     if (page.fromMyItems) return
     const goesOn = isStillHere() && params.text('bizType') === 'push_project_card'
     page.leave()
-    if (goesOn) void go(publish)
+    if (goesOn) navigationCommands.navigateTo(new Params({ page: 'publish' }))
   },
 
   getAuthCode(params, page) {
