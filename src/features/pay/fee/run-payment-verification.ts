@@ -1,7 +1,6 @@
 import { fetchCode } from '@/core/ui/layers/fetch-code'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
-import { markPlace } from '@/services/account/presence'
 import type { ProjectCard } from '@/services/project-card'
 import { keptOrder } from '../orders/kept-order'
 import { isStillPaid, type Fee } from './fee-order'
@@ -29,9 +28,8 @@ export const feeName = ({ id }: Pick<ProjectCard, 'id'>) => `fee_${id}`
 
 /** The fee that some projects ask for before an application. */
 export async function runPaymentVerification(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
-  const isStillHere = markPlace()
   const code = await fetchCode(loadPayment())
-  return code && isStillHere() ? code.payFee(project, page) : undefined
+  return code?.payFee(project, page)
 }
 
 const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
