@@ -12,6 +12,7 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
+import { pause } from '@/platform/later'
 import { goToMain } from './go-to-main'
 import { CURRENT_IDENTITY, currentIdentity, isMerchantIdentity, isMerchantLoggedIn, sides } from './identity'
 import { merchantImId, userImId } from './im-id'
@@ -22,6 +23,8 @@ import { UserInfo, type LoginToken } from './user-info'
 const { user, merchant } = sides
 /** Back ends accept a refresh token for a minute after it has served: half of that leaves time for a second try. */
 const REFRESH_LIMIT = 30_000
+/** A back end that has failed gets so long to recover: only if it fails again, the session is over. A tap still waits for that. */
+const RECOVERY = 5000
 const SIGNED_OUT = 'xj_signed_out'
 /** Holds the login whose account the back end was asked to delete, until it has answered that login again. */
 const LEAVING = 'xj_leaving'
@@ -296,8 +299,12 @@ async function renewedToken(identity: Identity, refreshToken: string): Promise<L
     throw error instanceof HttpError && !REFUSALS.includes(error.status) ? new NoAnswerError('too busy', { cause: error }) : error
   })
   const reply = new JsonObject(await ask().catch((error: unknown) => {
-    if (error instanceof NoAnswerError || isFault(error)) return ask()
+    if (error instanceof NoAnswerError) return ask()
     throw error
+  }).catch(async (error: unknown) => {
+    if (!isFault(error)) throw error
+    await pause(RECOVERY)
+    return ask()
   }))
   const accessToken = reply.text('accessToken')
   if (!accessToken) throw new TypeError('the reply holds no access token')
