@@ -116,7 +116,7 @@ export class MineController extends Controller {
   openProfileCompletion = () => this.attempt('操作失败，请重试', async () => {
     if (!await ensureLoggedIn()) return
     const profile = await ownProfile()
-    if (profile?.sex && profile.birthDate) await this.openProfileEdit()
+    if (profile.sex && profile.birthDate) await this.openProfileEdit()
     else await showProfileCompletionSheet()
   })
 

@@ -85,8 +85,8 @@ export class ProfileController extends Controller {
 
   /** Saving waits for it, or what another phone has told meanwhile would be lost. */
   private load = shareRunning(async () => {
-    this.isLoaded ||= await this.auth.fetchUserInfo()
-    if (!this.isLoaded) throw new Error('no profile')
+    if (!this.isLoaded) await this.auth.fetchUserInfo()
+    this.isLoaded = true
   })
 
   private async fetchIdentityTypes() {

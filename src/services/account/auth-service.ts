@@ -4,7 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { ApiException, isFault, messageOf } from '@/core/net/api-exception'
 import { EXPIRED } from '@/core/net/auth-interceptor'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import { isObject, JsonObject } from '@/core/net/json-object'
+import { JsonObject } from '@/core/net/json-object'
 import type { Identity, Session } from '@/core/net/session'
 import { StorageUtil, OWN } from '@/core/storage/storage-util'
 import { whileBusy } from '@/core/ui/layers/while-busy'
@@ -142,14 +142,14 @@ export class AuthService extends Controller implements Session {
     })
   }
 
-  /** Gets the profile from the back end and keeps it; false when there is none. */
-  async fetchUserInfo(): Promise<boolean> {
+  /** Gets the profile from the back end and keeps it. */
+  async fetchUserInfo(): Promise<UserInfo> {
     const { login } = this
-    const reply = await ApiClient.user.get('/app/auth/userinfo')
-    if (!isObject(reply) || this.login !== login) return false
+    const userInfo = UserInfo.fromJson(await ApiClient.user.get('/app/auth/userinfo'))
+    if (this.login !== login) throw new Error('somebody has signed in or out meanwhile')
     await this.stay()
-    await this.saveUserInfo(UserInfo.fromJson(reply))
-    return true
+    await this.saveUserInfo(userInfo)
+    return userInfo
   }
 
   // The API clients' session.
@@ -267,7 +267,7 @@ export class AuthService extends Controller implements Session {
     this.switching = true
     try {
       await this.saveTokens({ accessToken: account.accessToken, refreshToken: account.refreshToken ?? '' })
-      if (!await whileBusy(this.fetchUserInfo())) throw new Error('no profile')
+      await whileBusy(this.fetchUserInfo())
     } catch (error) {
       log('[AuthService] switchToAccount error:', error)
       if (isSessionEnd(error)) await RecentAccounts.renew(account.refreshToken)

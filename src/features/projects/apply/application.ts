@@ -60,7 +60,7 @@ export type Application = Awaited<ReturnType<typeof submitApplication>>
 /** Whether the back end has refused somebody for what their profile doesn't tell yet. */
 export function lacksProfile(error: unknown) {
   const { userInfo } = locator.get(AuthService)
-  return error instanceof ApiException && PROFILE_REFUSALS.includes(error.code) && !(userInfo?.sex && userInfo.birthDate)
+  return error instanceof ApiException && PROFILE_REFUSALS.includes(error.code) && userInfo !== null && !(userInfo.sex && userInfo.birthDate)
 }
 
 async function reportApply(...application: [points: string | undefined, applyId: string, userId: string]) {

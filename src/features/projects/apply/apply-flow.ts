@@ -64,7 +64,7 @@ function continueChat({ chatPeerId, applyId }: JobDetailController, project: Pro
 async function apply(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | undefined> {
   const { source, eventParams } = detail
   AnalyticsService.trackEvent('apply_click', eventParams)
-  if (!await isQualified(project).catch(() => false)) return
+  if (!await isQualified(project).catch((error: unknown) => ToastUtil.show(messageOf(error, '报名失败，请重试')))) return
   const lookOnceMore = async () => {
     await detail.refreshApplyStatus()
     if (!detail.applyStatusKnown) throw new Stopped(UNKNOWN)
