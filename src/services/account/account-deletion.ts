@@ -4,7 +4,6 @@ import { isSessionEnd } from '@/core/net/auth-interceptor'
 import { NoAnswerError } from '@/core/net/http'
 import { StorageUtil } from '@/core/storage/storage-util'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import type { AuthService } from './auth-service'
 import { merchantImId, userImId } from './im-id'
@@ -12,6 +11,7 @@ import { RecentAccounts } from './recent-accounts'
 
 /** Holds the login whose account the back end was asked to delete, until it has answered that login again. */
 const ASKED = 'xj_leaving'
+const AGAIN = 30_000
 
 const isLost = (error: unknown) => error instanceof NoAnswerError || isFault(error)
 
@@ -59,9 +59,9 @@ export class AccountDeletion extends Controller {
     return await StorageUtil.latestString(ASKED) === this.auth.login.id          // another window may have asked, or heard
   }
 
-  /** After a start: the back end's answer to the login ends the doubt. */
+  /** After a start: any answer of the back end's to the login ends the doubt. */
   async settle() {
-    if (await this.isInDoubt()) await this.auth.fetchUserInfo().catch((error: unknown) => log('[Auth] deletion in doubt:', error))
+    if (await this.isInDoubt()) await this.auth.fetchUserInfo().catch(() => this.after(AGAIN, this.settle))
   }
 
   /** The back end has answered the login with a profile or a token, so the account was not deleted. */

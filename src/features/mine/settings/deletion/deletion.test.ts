@@ -66,10 +66,12 @@ test('a second tap asks for nothing', async () => {
   expect([requests(world.log), stack.top?.kind]).toEqual([1, 'page'])
 })
 
-test('an answer that is lost is no failure', async () => {
-  const { world, auth, confirmation, me, other } = await openConfirmation()
-  await obstruct('/user/deactivate')
-  world.deactivate(me)
+test.each([
+  ['is lost', { lost: true }],
+  ['tells of a fault', { reply: { code: 500, msg: '服务器开小差了' } }],
+])('an answer that %s is no failure', async (_, obstacle) => {
+  const { auth, confirmation, other } = await openConfirmation()
+  await obstruct('/user/deactivate', obstacle)
   await confirmation.confirm()
   expect([auth.isLoggedIn, stack.top?.kind, rows()]).toEqual([false, 'page', [other.phone]])
 })
