@@ -63,7 +63,7 @@ export function activity({ user, web, control, world }: Servers) {
 
   user('POST', '/activity/task-center/three-profits/complete', { as, body: sent }, call => {
     const player = playerIn(call)
-    player.earn('THREE_CONSECUTIVE_PROFITS', { coins: tasks.THREE_CONSECUTIVE_PROFITS.coins, gate: player.day.turns.THREE_CONSECUTIVE_PROFITS })
+    return { goldCoins: player.earn('THREE_CONSECUTIVE_PROFITS', { coins: tasks.THREE_CONSECUTIVE_PROFITS.coins, gate: player.day.turns.THREE_CONSECUTIVE_PROFITS }) }
   })
   for (const [path, act] of [['drink', 'drink'], ['claim-again', 'again']] as const) {
     user('POST', `/activity/task-center/water/${path}`, { as, body: sent }, call => {

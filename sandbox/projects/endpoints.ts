@@ -7,6 +7,8 @@ import { Status } from './project'
 import { best, ranking } from './rankings'
 import { searchPage } from './search'
 
+/** So many take turns. */
+const POSTS = 20
 const guests = { as: 'user', guests: true } as const
 
 /** What people browse: lists, rankings, search, and one project. */
@@ -23,7 +25,8 @@ export function projects({ user }: Servers) {
     best(world.projects.listed.filter(project => !world.projects.application(me, project)), ({ viewers }) => viewers, body.size)
       .map(project => ({ type: 1, project: card(world, project) }))
   user('POST', '/app/project/trending', { ...guests, body: { size: 3 } }, trending)
-  user('POST', '/app/project/ad/trending', { ...guests, body: { size: 1 } }, trending)
+  user('POST', '/app/project/ad/trending', { ...guests, body: { size: 1 } }, call =>
+    call.world.projects.inTurn(trending({ ...call, body: { size: POSTS } })).slice(0, call.body.size))
 
   user('POST', '/app/project/ranks', { ...guests, body: { rankingType: 'text', size: 'int?', detailSize: 'int?' } }, ranking)
 

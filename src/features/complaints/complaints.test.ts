@@ -277,6 +277,21 @@ test.each([
   }
 })
 
+test.each([
+  ['GIF89a', '投诉已提交', ['/main', '/chat/detail']],
+  ['no picture', '图片无法识别，请换一张', ['/main', '/complaint', '/chat/detail']],
+])('what becomes of a complaint with the picture "%s" closes no chat that has opened above it, and asks nothing there', async (picture, text, layers) => {
+  await start()
+  const c = locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' }))
+  Object.assign(c, { type: '其他', description: '说好的猫不在家' })
+  c.pictures.list = [await keep(picture)]
+  await obstruct('/file/upload', { ms: 100 })
+  const submitted = c.submit()
+  stack.open('/chat/detail', { userID: 'mch_2' })
+  await submitted
+  expect([currentToast.value?.text, stack.layers.map(({ name }) => name)]).toEqual([text, layers])
+})
+
 test('without a project nothing is sent', async () => {
   const { world } = await start()
   const c = locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: null }))

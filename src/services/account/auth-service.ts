@@ -73,13 +73,6 @@ export class AuthService extends Controller implements Session {
     return Boolean(this.accessToken)
   }
 
-  /** For what takes a while: answers whether the same person still uses the same side of the app. */
-  presence(): () => boolean {
-    const { login } = this
-    const identity = currentIdentity()
-    return () => this.login === login && currentIdentity() === identity
-  }
-
   /** Whether the side that is in use is signed in. */
   get isCurrentIdentityLoggedIn() {
     return isMerchantIdentity() || this.isLoggedIn

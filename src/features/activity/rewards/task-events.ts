@@ -3,7 +3,6 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -18,7 +17,7 @@ import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
 import { showRewardDialog } from './show-reward-dialog'
 import { FAILURE, TaskCenterService } from './task-center-service'
-import { readTaskEventReward, type TaskEventReward } from './task-event'
+import { coinsIn, readTaskEventReward, type TaskEventReward } from './task-event'
 
 /** The shortest time between two posts. */
 const PAUSE = 2000
@@ -165,10 +164,7 @@ export class TaskEvents extends Controller {
   /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */
   claimTaskEvent(exchangeCode: string, taskCode: string, extParams?: string): Promise<number | undefined> {
     const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
-    return this.ask(async () => {
-      const reply = await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })
-      return isObject(reply) ? readTaskEventReward(reply).goldCoins : 0
-    }, 0)
+    return this.ask(async () => coinsIn(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })), 0)
   }
 
   /** Answers nothing when nobody has answered, and `refused` when the back end says no. The person reads of either. */

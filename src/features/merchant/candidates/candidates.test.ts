@@ -12,6 +12,7 @@ import { settings } from '@/settings'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
+import { tellOfApplication } from '../../../../sandbox/conversations/cards'
 import { MerchantMainController } from '../merchant-main-controller'
 import { CandidatesController } from './candidates-controller'
 import { ContactController } from './contact-controller'
@@ -132,6 +133,31 @@ test('a chosen tab is fresh, and begins with the applicants', async () => {
   main.show('candidates')
   await quiet()
   expect([c.projectTitle, c.applicants.items]).toEqual(['新的标题', []])
+})
+
+test('who has just applied comes into the list by themselves, unless the merchant has scrolled further', async () => {
+  const { c, world, person, phone } = await open({ crowd: true })
+  await expect.poll(() => phone.imUser).toBe(`mch_${person.id}`)
+  const [project] = world.projects.of(person.id)
+  function apply(id: number, { isTold }: { isTold: boolean }) {
+    const application = { id, person: world.people[5]!, project: project!, time: Date.now() }
+    world.projects.applications.push(application)
+    if (isTold) tellOfApplication(world.im, application, settings.webHost)
+  }
+  const newest = () => c.applicants.items[0]?.id
+
+  apply(90_001, { isTold: true })
+  await expect.poll(newest).toBe('90001')
+  phone.lifecycle.emit('paused')
+  apply(90_002, { isTold: false })
+  phone.lifecycle.emit('resumed')
+  await expect.poll(newest).toBe('90002')
+
+  await c.applicants.loadMore()
+  apply(90_003, { isTold: true })
+  phone.lifecycle.emit('resumed')
+  await quiet()
+  expect([newest(), c.applicants.pages]).toEqual(['90002', 2])
 })
 
 const kinds = [
@@ -287,6 +313,13 @@ test.each(kinds)('when the merchant goes over to the other side meanwhile, one o
   if (kind === 'viewers') expect(await answer(true)).toMatch(/^联系方式：1\d{10}$/)
   await quiet()
   expect([stack.route, currentIdentity()]).toEqual(kind === 'viewers' ? ['/merchant/chat/detail', 'merchant'] : ['/main', 'user'])
+})
+
+test.each(kinds)('over another page only the number opens that one of the %s has brought, because it shows once', async kind => {
+  await meetWhile(kind, async () => stack.open('/merchant/balance'))
+  if (kind === 'viewers') expect(await answer(false)).toMatch(/^联系方式：1\d{10}$/)
+  await quiet()
+  expect([stack.top?.name, toast()]).toEqual(['/merchant/balance', kind === 'viewers' ? '解锁成功' : '联系成功'])
 })
 
 test.each(kinds)('after a logout nobody reads about one of the %s', async kind => {

@@ -5,9 +5,10 @@ import { ApiClient } from '@/core/net/api-client'
 import { entriesOf, numbered, PagedList } from '@/core/paged-list'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { markPlace, whileHere } from '@/services/account/presence'
 import { CardUse } from '../cards/card-use'
 import { countCards } from '../cards/count-cards'
 import { offerCard } from '../cards/offer-card'
@@ -129,10 +130,10 @@ export class Customers extends Controller {
     const { failure, question, open } = this.way
     const { userId } = customer
     return this.attempt(failure, async () => {
-      await whileWanted(this.card.clearUp().then(this.takeUp))
+      await whileHere(this.card.clearUp().then(this.takeUp))
       if (this.metIds.has(userId)) return void open(customer)
-      const count = await whileWanted(this.countCards())
-      if (await whileWanted(this.isMetElsewhere(userId, count))) {
+      const count = await whileHere(this.countCards())
+      if (await whileHere(this.isMetElsewhere(userId, count))) {
         met.emit({ way: this.way, userId })
         return void open(customer)
       }
@@ -148,6 +149,7 @@ export class Customers extends Controller {
   private async spendCard(customer: Customer) {
     const { way } = this
     const { userId, nickname } = customer
+    const isStillHere = markPlace()
     try {
       const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async count => {
         const isMet = await this.isMetElsewhere(userId, count).catch(() => { throw new Stopped(way.failure) })
@@ -155,7 +157,7 @@ export class Customers extends Controller {
       }))
       met.emit({ way, userId })
       ToastUtil.success(way.success)
-      void way.open(customer, reply)
+      if (way.opensAnywhere || isStillHere()) void way.open(customer, reply)
     } catch (cause) {
       this.countSoon()
       throw cause instanceof Stopped ? cause : new Error(way.failure, { cause })

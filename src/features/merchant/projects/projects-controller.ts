@@ -3,11 +3,13 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { path } from '@/core/net/path'
 import { numbered, PagedList } from '@/core/paged-list'
+import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
 import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { platform } from '@/platform'
 import { answered, NotSent } from '@/services/deeds/deed'
 import { countCards } from '../cards/count-cards'
 import { fetchFinances, type Finances } from '../finances'
@@ -55,6 +57,9 @@ export class ProjectsController extends Controller {
       this.finances = undefined                          // the old ones would ask for another recharge
       this.quietly(this.fetchFinanceStats())
     })
+    this.own(platform.app.onLifecycle(state => {
+      if (state === 'resumed') void this.list.renew()
+    }))
     void this.refreshAll()
   }
 
@@ -126,6 +131,11 @@ export class ProjectsController extends Controller {
     Object.assign(this, chosen)
     this.list.reset()
     void this.list.refresh()
+  }
+
+  /** Its page says how it stands now, and so should the list afterwards. */
+  open({ id }: MerchantProject) {
+    void stack.open('/merchant/project/detail', { projectId: id }).result.then(this.list.renew)
   }
 
   setStatus(id: string, status: keyof typeof newStatuses) {

@@ -9,8 +9,8 @@ export interface KeptOrder {
   isPaid?: true
 }
 
-/** So long a payment can take to arrive; until then it can't be called off. */
-const CLEARING = 24 * 3_600_000
+/** So long a payment has to arrive before the person can call it off. */
+const CLEARING = 30 * 60_000
 
 /**
  * The order that lies on this phone until its end is certain, over restarts and a sign-out, for the account that has made it.
@@ -30,7 +30,7 @@ export async function keptOrder<O extends KeptOrder>(what: string) {
     update,
     /** For its dialog: whether the money is on its way, and what to do when it is. */
     clearing: (order: O) => ({
-      isConfirming: !order.isPaid && Date.now() - (order.taken ?? 0) < CLEARING,
+      isConfirming: !order.isPaid && Math.abs(Date.now() - (order.taken ?? 0)) < CLEARING,
       onConfirming: () => update(order, { taken: Date.now() } as Partial<O>),
     }),
   }
