@@ -10,8 +10,8 @@ import { stack } from './core/stack'
 import { hearAfterClockChange } from './core/utils/hear-after-clock-change'
 import { lazily, loadWhenIdle } from './core/utils/lazily'
 
-// A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at.
-if (self === top) void start()
+// A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at. A browser that is too old has no place for it.
+if (self === top && document.querySelector('#app')) void start()
 
 async function start() {
   hearAfterClockChange()
