@@ -25,7 +25,7 @@ export class Addition<About, Reading = number> extends Deed<About, Reading> {
 
   protected override async lookFor(asked: Asked<About, Reading>, read = this.read, from?: Kept<Asked<About, Reading>>) {
     const { before = await read(asked.about).catch(() => undefined) } = asked          // of one that hasn't gone out yet, what stands there so far
-    if (!asked.isGivenUp) this.inTheWay = { ...asked, before }
+    this.inTheWay = asked.isGivenUp ? undefined : { ...asked, before }
     const end = await super.lookFor(asked, read, from)
     this.inTheWay = undefined
     return end

@@ -4,6 +4,7 @@ import { locator } from '@/core/locator'
 import { ApiException } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { outwait } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from '../account/auth-service'
@@ -104,6 +105,14 @@ test('an answer that says "failed" may come after all was done; any other refusa
   expect(done).toEqual(['a', 'b'])
 })
 
+test('whoever has signed in by the time that the back end has failed hears of nothing that they have done', async () => {
+  await expect(deed().do('a', async () => {
+    await app.signIn(app.world.people[2])
+    done.push('a')
+    throw new ApiException(500, '服务器开小差了')
+  })).rejects.toThrow(Stopped)
+})
+
 test('where the list can\'t be read, a form is sent all the same; a lost answer is up to the person then, once nothing can be under way', async () => {
   const refuse = async () => { throw new ApiException(400, '每页太多') }
   const form = () => new Addition<string>('test', what => `“${what}”是否提交`, refuse)
@@ -118,6 +127,24 @@ test('where the list can\'t be read, a form is sent all the same; a lost answer 
     await asked
   }
   expect(done).toEqual(['a', 'b', 'c'])
+})
+
+test('what a form has sent in spite of a doubt stands in the way of nothing else, whether the list can be read or not', async () => {
+  let isDown = false
+  const form = new Addition<string>('test', String, async () => isDown ? lost() : done.length)
+  await expect(form.do('a', async () => {
+    isDown = true
+    lost()
+  })).rejects.toThrow('还不确定a')
+  outwait()
+  const sent = form.do('a', async () => done.push('a'), 0)
+  await expect.poll(() => stack.top?.args.content).toContain('还不确定a')
+  stack.top!.close(true)
+  await sent
+  isDown = false
+  await form.do('a', send('a'))
+  await form.do('b', send('b'))
+  expect(done).toEqual(['a', 'a', 'b'])
 })
 
 test('the same that is asked for a day later is something new', async () => {

@@ -192,7 +192,7 @@ export class Deed<About, Reading> {
     } catch (error) {
       const isSomebodyElse = !isSamePerson() && locator.get(AuthService).isLoggedIn
       if (!sent || isRefusal(error)) {
-        const isDone = sent && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
+        const isDone = sent && !isSomebodyElse && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
         await this.forget(mine, kept, sent ? undefined : givenUp)
         if (isDone) return undefined
       } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
