@@ -4,9 +4,10 @@ import { stack } from '@/core/stack'
 import BusyView from '@/core/ui/layers/BusyView.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { onApplyTap } from '@/features/projects/apply/apply-flow'
-import { offerPaidApplications } from '@/features/projects/apply/offer-paid-applications'
+import { offerPaidApplications, PaidApplications } from '@/features/projects/apply/offer-paid-applications'
 import { JobDetailController } from '@/features/projects/detail/job-detail-controller'
 import { platform } from '@/platform'
+import { whenIdle } from '@/platform/later'
 import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { settings } from '@/settings'
@@ -245,6 +246,26 @@ test.each([
   await look()
   expect(await tap()).toBe('chat')
   expect(counts()).toEqual([1, 1, 1])
+})
+
+test('a fee that arrived before a login is told as soon as it is known who has logged in; a guest\'s phone asks for nothing', async () => {
+  const auth = locator.get(AuthService)
+  await goToPay()
+  await auth.logout()
+  end(1)
+  await look()
+  locator.use(PaidApplications, stack.layers[0]!)
+  await quiet()
+  const before = app.world.log.length
+  app.phone.lifecycle.emit('resumed')
+  await quiet()
+  expect(app.world.log.slice(before)).toEqual([])
+  stack.top!.close()
+  await auth.saveTokens(app.world.signIn(app.person, 'user'))
+  await whenIdle()
+  await quiet()
+  await auth.fetchUserInfo()
+  await expect.poll(() => stack.top!.args.title).toBe('报名费已支付')
 })
 
 test.each([
