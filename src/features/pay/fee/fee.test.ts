@@ -307,6 +307,20 @@ test('a fee that was paid on another phone isn\'t charged again; where the appli
   expect(counts()).toEqual([1, 1, 1])
 })
 
+test.each([
+  ['has gone back to them', {}, 'sheet', undefined],
+  ['nobody knows of', { queryUrl: '' }, 'dialog', '正在确认上次的报名费'],
+])('who was refused isn\'t told that they have paid a fee that %s', async (_, reply, next, title) => {
+  await obstruct('/pay/prepare', { reply })
+  project.refusal = '名额已满'
+  const dialog = await goToPay()
+  if (!title) end(1)
+  await dialog.confirm()
+  await expect.poll(() => detail.isFeeRefused).toBe(true)
+  if (!title) orders()[0]!.status = 5
+  expect([await tap(), stack.top!.args.title]).toEqual([next, title])
+})
+
 test('who pays on another phone while this one waits for its order isn\'t led to pay here as well', async () => {
   expect(await tap()).toBe('sheet')
   payElsewhere()

@@ -16,7 +16,7 @@ export interface FeePage {
   lookOnceMore: () => Promise<unknown>
   /** An application has been turned down: it may have used up the fee of that time. */
   hasFailed: boolean
-  /** The back end has just refused one although its fee is paid. */
+  /** The back end has just refused one, perhaps although its fee is paid. */
   isRefused: boolean
 }
 

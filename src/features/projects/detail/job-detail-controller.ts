@@ -61,7 +61,7 @@ export class JobDetailController extends Controller {
   applyFailMessage = ''
   /** They have paid the fee, and only have to apply. */
   isFeePaid = false
-  /** The back end has refused the last application although its fee was paid. */
+  /** The back end has refused the last application, perhaps although its fee is paid. */
   isFeeRefused = false
   /** The publisher's account in the IM cloud, once known. */
   chatPeerId = ''
