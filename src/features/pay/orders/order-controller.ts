@@ -97,19 +97,18 @@ export class OrderController extends Controller {
   private callOff(byHand: boolean) {
     return this.attempt('网络异常，请稍后重试', async () => {
       const { order } = this.args
-      const refusal: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
-      let silence: unknown
+      let trouble: unknown = await order.cancel?.().then(() => undefined, (error: unknown) => error)
       const end = await order.ask().catch((error: unknown): OrderEnd | undefined => {
         if (error instanceof NoAnswerError) {
           this.leave()                                 // the next visit asks again
           throw error
         }
         if (error instanceof ApiException && error.code === UNKNOWN) return 'unpaid'
-        silence = error
+        trouble ??= error
         return undefined
       })
-      const isCancelled = Boolean(end || order.cancel && !refusal && !silence)
-      if (!isCancelled && !await this.isGivenUp(refusal ?? silence)) return
+      const isCancelled = Boolean(end || order.cancel && !trouble)
+      if (!isCancelled && !await this.isGivenUp(trouble)) return
       if (!this.closed) this.layer.close(end ?? 'unpaid')
       if (byHand && isCancelled && (!end || end === 'unpaid')) ToastUtil.show('已取消支付')
     })
@@ -121,9 +120,9 @@ export class OrderController extends Controller {
   end = () => this.layer.close('unpaid')
 
   /** The question goes with the dialog, and when the pay app says that it has taken the money. */
-  private async isGivenUp(refusal: unknown) {
+  private async isGivenUp(trouble: unknown) {
     if (this.closed || this.isConfirming) return false
-    const reason = refusal ? `${messageOf(refusal, '') || '订单暂时无法取消'}。` : ''
+    const reason = trouble ? `${messageOf(trouble, '') || '订单暂时无法取消'}。` : ''
     const question = stack.show<boolean>('dialog', ConfirmDialog, {
       title: '放弃这笔订单吗？', content: `${reason}如果您没有付款，可以放弃这笔订单，重新支付`, confirmText: '放弃订单', cancelText: '再等等',
     }, { closesOutside: false })
