@@ -1,5 +1,4 @@
 import { Deed, isFresh, type Asked } from './deed'
-import type { Kept } from './kept'
 
 /** What a form adds to a list: it has been done when more of the same content stands there than before, or whatever else `wasDone` compares. */
 export class Addition<About, Reading = number> extends Deed<About, Reading> {
@@ -14,8 +13,8 @@ export class Addition<About, Reading = number> extends Deed<About, Reading> {
   }
 
   /** Tells also of one that has ended on another page: the form may hold the same. */
-  override async settle(read = this.read, from?: Kept<Asked<About, Reading>>) {
-    const earlier = await super.settle(read, from)
+  override async settle(read = this.read) {
+    const earlier = await super.settle(read)
     if (earlier || !this.inTheWay) return earlier
     const { about, time, before } = this.inTheWay
     const isDone = before !== undefined && before !== null && this.wasDone(before, await read(about))
@@ -23,10 +22,10 @@ export class Addition<About, Reading = number> extends Deed<About, Reading> {
     return { about, isDone, isFresh: isFresh(time) }
   }
 
-  protected override async lookFor(asked: Asked<About, Reading>, read = this.read, from?: Kept<Asked<About, Reading>>) {
+  protected override async lookFor(asked: Asked<About, Reading>, read = this.read) {
     const { before = await read(asked.about).catch(() => undefined) } = asked          // of one that hasn't gone out yet, what stands there so far
     this.inTheWay = asked.isGivenUp ? undefined : { ...asked, before }
-    const end = await super.lookFor(asked, read, from)
+    const end = await super.lookFor(asked, read)
     this.inTheWay = undefined
     return end
   }

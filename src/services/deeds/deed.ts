@@ -71,6 +71,9 @@ const askedAt = new Map<string, number>()
 export const isOver = ({ id, time }: { id: string, time: number }) =>
   (askedAt.has(id) ? performance.now() - askedAt.get(id)! : Math.abs(Date.now() - time)) > AT_WORK
 
+/** Ends that one, or puts another in its place, if it is still there. */
+const replace = <T extends { id: string }>(kept: Kept<T>, { id }: { id: string }, instead?: T) => kept.change(now => now?.id === id ? instead : now)
+
 /** Anything else leaves open whether the request was followed. */
 const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
 
@@ -92,8 +95,8 @@ export class Deed<About, Reading> {
   }
 
   /** The one that is under way or in doubt. */
-  async asked(from?: Kept<Asked<About, Reading>>) {
-    const asked = await (from ?? await this.kept()).read()
+  async asked() {
+    const asked = await (await this.kept()).read()
     return asked && this.counts(asked) ? asked : undefined
   }
 
@@ -102,17 +105,16 @@ export class Deed<About, Reading> {
   }
 
   /** What has become of an earlier one, if there is one. Throws `Unsettled` while nobody can tell. */
-  async settle(read = this.rules.read, from?: Kept<Asked<About, Reading>>): Promise<End<About> | undefined> {
-    const asked = await this.asked(from)
-    return asked && this.lookFor(asked, read, from)
+  async settle(read?: DeedRules<About, Reading>['read']): Promise<End<About> | undefined> {
+    const asked = await this.asked()
+    return asked && this.lookFor(asked, read)
   }
 
   /** The same before a tap goes on. Once all requests must have ended, a doubt that reading can't end is up to the person. */
-  async clearUp(read?: (about: About) => Promise<Reading>, from?: Kept<Asked<About, Reading>>): Promise<End<About> | undefined> {
+  async clearUp(read?: DeedRules<About, Reading>['read']): Promise<End<About> | undefined> {
     const isStillHere = markPlace()
-    const kept = from ?? await this.kept()
     try {
-      return await this.settle(read, kept)
+      return await this.settle(read)
     } catch (error) {
       const asked = error instanceof Unsettled && error.asked as Asked<About, Reading>
       if (!asked) throw error
@@ -121,8 +123,8 @@ export class Deed<About, Reading> {
       const { doubt, risk } = this.rules
       if (!risk || !isOver(asked) || !isStillHere()) throw error
       if (!await showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })) throw new Stopped()
-      await kept.change(now => now?.id === asked.id ? { ...now, isGivenUp: true } : now)
-      return this.clearUp(read, kept)                  // it may be found by now
+      await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
+      return this.clearUp(read)                        // it may be found by now
     }
   }
 
@@ -135,18 +137,14 @@ export class Deed<About, Reading> {
     }
   }
 
-  protected async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>): Promise<End<About>> {
+  protected async lookFor(asked: Asked<About, Reading>, read?: DeedRules<About, Reading>['read']): Promise<End<About>> {
     const isSamePerson = markPerson()
     const { about, time } = asked
     const isDone = await this.look(asked, read)
     if (!isSamePerson()) throw new Stopped()
     if (isDone === undefined || !isDone && !isOver(asked)) throw new Unsettled(`还不确定${this.rules.doubt(about)}，请稍后再试`, asked)
-    await this.forget(asked, from)
+    await replace(await this.kept(), asked)
     return { about, isDone, isFresh: isFresh(time) }
-  }
-
-  private async forget({ id }: { id: string }, from?: Kept<Asked<About, Reading>>, instead?: Asked<About, Reading>) {
-    await (from ?? await this.kept()).change(now => now?.id === id ? instead : now)
   }
 
   /**
@@ -157,7 +155,7 @@ export class Deed<About, Reading> {
   async do<Reply>(about: About, send: (before: Reading) => Promise<Reply>, known?: Reading): Promise<Reply | undefined> {
     const isSamePerson = markPerson()
     const kept = await this.kept()
-    const earlier = await this.clearUp(undefined, kept)
+    const earlier = await this.clearUp()
     if (earlier?.isDone && earlier.isFresh) {
       if (JSON.stringify(earlier.about) === JSON.stringify(about)) return undefined
       throw new Stopped('上一次提交的已经成功，如果还要提交这一份，请再点一次')
@@ -186,17 +184,17 @@ export class Deed<About, Reading> {
       await write(before)
       sent = { ...mine, before }
       const reply = await send(before as Reading)
-      await this.forget(mine, kept)
+      await replace(kept, mine)
       if (!isSamePerson()) throw new Stopped()
       return reply
     } catch (error) {
       const isSomebodyElse = !isSamePerson() && locator.get(AuthService).isLoggedIn
       if (!sent || isRefusal(error)) {
         const isDone = sent && !isSomebodyElse && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
-        await this.forget(mine, kept, sent ? undefined : givenUp)
+        await replace(kept, mine, sent ? undefined : givenUp)
         if (isDone) return undefined
       } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
-      else if (!isSomebodyElse && (await this.lookFor(sent, undefined, kept)).isDone) return undefined          // another page may have found out first
+      else if (!isSomebodyElse && (await this.lookFor(sent)).isDone) return undefined          // another page may have found out first
       throw isSomebodyElse ? new Stopped() : error
     }
   }
