@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { AuthService } from '@/services/account/auth-service'
+import { markPerson } from '@/services/account/presence'
 import { ThirdPartyAuthService, type ThirdPartyAuthResult } from './third-party-auth-service'
 
 let questions = 0
@@ -11,11 +11,10 @@ let questions = 0
  * but not of a question that has been asked again since.
  */
 export async function askForConsent(failure: string, ask: (service: ThirdPartyAuthService) => Promise<ThirdPartyAuthResult>) {
-  const auth = locator.get(AuthService)
-  const { login } = auth
+  const isSamePerson = markPerson()
   const question = ++questions
   const result = await ask(locator.put(ThirdPartyAuthService))
-  if (result.cancelled || auth.login !== login) return undefined
+  if (result.cancelled || !isSamePerson()) return undefined
   if (result.success) return result
   if (question === questions) ToastUtil.error(result.error || failure)
 }

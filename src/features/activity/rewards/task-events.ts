@@ -3,13 +3,13 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import { stack } from '@/core/stack'
 import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
-import { AuthService, type Login } from '@/services/account/auth-service'
+import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
+import { markPerson } from '@/services/account/presence'
 import { Deed, Postponed } from '@/services/deeds/deed'
 import { todayDateText } from '../today-date-text'
 import { canBeWatched, type Browse } from './browse'
@@ -57,6 +57,8 @@ const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = 
   lenient: true,
 })
 
+const tell = (error: unknown) => ToastUtil.error(messageOf(error, FAILURE))
+
 const TOO_MANY_REQUESTS = 429
 
 /** A back end that is too busy has not refused: what was earned is still owed. */
@@ -87,22 +89,22 @@ export class TaskEvents extends Controller {
   async earn<T>(taskCode: string, prepare: () => Promise<PayOut<T> | undefined>, which = ''): Promise<T | undefined> {
     if (!this.auth.isLoggedIn) return void ensureLoggedIn()
     if (this.busy) return undefined
-    const { login } = this.auth
+    const isSamePerson = markPerson()
     const name = `${taskCode} ${which}`
     this.busy = true
     try {
       const payOut = this.owed.get(name) as PayOut<T> | undefined ?? await prepare()
-      if (!payOut || this.auth.login !== login) return undefined
+      if (!payOut || !isSamePerson()) return undefined
       this.owed.set(name, payOut)
       const reward = await whileBusy(payOut())
-      if (this.auth.login !== login) return undefined
+      if (!isSamePerson()) return undefined
       if (reward !== undefined) this.owed.delete(name)
       // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
       await within(PATIENCE, reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)).catch(() => {})
       return reward
     } catch (error) {
       this.owed.delete(name)
-      this.tell(error, login)
+      if (isSamePerson()) tell(error)
       void this.center.refreshAll()
       return undefined
     } finally {
@@ -169,17 +171,13 @@ export class TaskEvents extends Controller {
 
   /** Answers nothing when nobody has answered, and `refused` when the back end says no. The person reads of either. */
   async ask<T>(request: () => Promise<T>, refused: T): Promise<T | undefined> {
-    const { login } = this.auth
+    const isSamePerson = markPerson()
     try {
       return await postponed(request)
     } catch (error) {
-      this.tell(error, login)
+      if (isSamePerson()) tell(error)
       return error instanceof NoAnswerError ? undefined : refused
     }
-  }
-
-  private tell(error: unknown, to: Login) {
-    if (this.auth.login === to) ToastUtil.error(messageOf(error, FAILURE))
   }
 
   /** Shows a project, unless the person has left the page meanwhile. Answers whether it was looked at to the end; it stays open then. */
@@ -187,8 +185,7 @@ export class TaskEvents extends Controller {
     const now = Date.now()
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
-    const { page } = stack
     const jobId = canBeWatched(browse) && await trendingProjectId()
-    return jobId && stack.page === page ? lookAtProject(jobId, browse.browseSeconds).looked : false
+    return jobId ? lookAtProject(jobId, browse.browseSeconds).looked : false
   }
 }

@@ -1,9 +1,9 @@
 import { locator } from '@/core/locator'
 import { messageOf } from '@/core/net/api-exception'
-import { stack } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { AuthService } from '@/services/account/auth-service'
+import { markPlace } from '@/services/account/presence'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { AppEnv } from '@/services/config/app-env'
 import { ZoChatService } from '@/services/im/zo-chat-service'
@@ -20,8 +20,7 @@ export async function tryDirectApply(project: ProjectCard, from: ProjectSource, 
 }
 
 async function applyDirectly(project: ProjectCard, from: ProjectSource, onApplied?: () => void) {
-  const { page } = stack
-  const isStillHere = () => stack.page === page
+  const isStillHere = markPlace()
   const application = await whileBusy(directSubmit(project, from)).catch((error: unknown) => {
     if (!isStillHere()) ToastUtil.show(messageOf(error, '报名失败'))
   })
