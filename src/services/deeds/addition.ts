@@ -6,23 +6,23 @@ export class Addition<About, Reading = number> extends Deed<About, Reading> {
   private inTheWay?: Asked<About, Reading>
 
   constructor(
-    name: string, doubt: (about: About) => string, private readonly read: (about: About) => Promise<Reading>,
-    private readonly wasDone: (before: Reading, now: Reading) => boolean = (before, now) => now > before,
+    name: string, doubt: (about: About) => string, read: (about: About) => Promise<Reading>,
+    wasDone: (before: Reading, now: Reading) => boolean = (before, now) => now > before,
   ) {
     super(name, { read, wasDone, doubt, lenient: true, risk: '继续可能会重复提交' })
   }
 
   /** Tells also of one that has ended on another page: the form may hold the same. */
-  override async settle(read = this.read) {
+  override async settle(read = this.rules.read) {
     const earlier = await super.settle(read)
     if (earlier || !this.inTheWay) return earlier
     const { about, time, before } = this.inTheWay
-    const isDone = before !== undefined && before !== null && this.wasDone(before, await read(about))
+    const isDone = before !== undefined && before !== null && await this.rules.wasDone(before, await read(about), about)
     this.inTheWay = undefined
     return { about, isDone, isFresh: isFresh(time) }
   }
 
-  protected override async lookFor(asked: Asked<About, Reading>, read = this.read) {
+  protected override async lookFor(asked: Asked<About, Reading>, read = this.rules.read) {
     const { before = await read(asked.about).catch(() => undefined) } = asked          // of one that hasn't gone out yet, what stands there so far
     this.inTheWay = asked.isGivenUp ? undefined : { ...asked, before }
     const end = await super.lookFor(asked, read)

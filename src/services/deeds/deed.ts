@@ -88,7 +88,7 @@ export const answered = <Reply>(request: Promise<Reply>) => request.catch((error
  * A lost answer leaves it in doubt. Then reading tells what has become of it, or in the end the person; until then, nothing more is sent.
  */
 export class Deed<About, Reading> {
-  constructor(private readonly name: string, private readonly rules: DeedRules<About, Reading>) {}
+  constructor(private readonly name: string, protected readonly rules: DeedRules<About, Reading>) {}
 
   private kept() {
     return kept<Asked<About, Reading>>(this.name, this.rules)
