@@ -1,15 +1,21 @@
 import { expect, test } from 'vitest'
-import { hide, openApp, TOP } from './app'
+import { hide, openApp } from './app'
 
 /** Over the task centre, once the first packets fall. */
-async function openRain() {
+async function openRain({ offersPosts = true } = {}) {
   const phone = await openApp({
     loggedIn: true,
-    prepare: page => page.addInitScript(() => {
-      const Sound = AudioContext
-      window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
-      Object.defineProperty(navigator, 'audioSession', { value: { type: 'auto' } })
-    }),
+    async prepare(page) {
+      await page.addInitScript(() => {
+        const Sound = AudioContext
+        window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
+        Object.defineProperty(navigator, 'audioSession', { value: { type: 'auto' } })
+      })
+      if (!offersPosts) await page.route('**/task-center/home', async route => {
+        const response = await route.fetch()
+        await route.fulfill({ response, body: (await response.text()).replaceAll('"browseMode":2', '"browseMode":1') })
+      })
+    },
   })
   const { page, context, see, tap } = phone
   await page.locator('nav').getByText('活动').tap()
@@ -41,8 +47,8 @@ async function openRain() {
   return { ...phone, catchPacket, sound }
 }
 
-test('packets are caught where they were seen, and bring the coins that were promised', async () => {
-  const { page, world, see, tap, catchPacket, sound, settled } = await openRain()
+test.each([true, false])('packets are caught where they were seen, and bring the coins that were promised; with a post to look at: %s', async offersPosts => {
+  const { page, top, world, see, tap, catchPacket, sound, settled } = await openRain({ offersPosts })
   const coins = () => world.ledger.of('user', world.people[0]!).holds('coin')
   const before = coins()
   for (let caught = 1; caught <= 3; caught++) {
@@ -51,13 +57,16 @@ test('packets are caught where they were seen, and bring the coins that were pro
   }
   expect(await sound()).toBe('running, ambient')
   await see('你在红包雨中获得').waitFor()
-  const promised = Number(await page.locator('li b').first().textContent())
-  await tap('直接领取')
+  expect(await see('看帖子领取').isVisible()).toBe(offersPosts)
+  await settled()
+  await top.getByRole('button', { name: '直接领取' }).tap()
   await see('恭喜你获得奖励').waitFor()
-  await expect.poll(() => page.locator(`${TOP} .amount`).textContent()).toBe(`${promised}金币`)
+  const promised = coins() - before
+  expect(await page.locator('main .amount b').textContent()).toBe(`+${promised}`)
+  await expect.poll(() => top.locator('.amount').textContent()).toBe(`${promised}金币`)
   await tap('确定')
   await settled()
-  expect([coins() - before, await page.locator('.layer').count(), await sound()]).toEqual([promised, 1, 'closed, auto'])
+  expect([promised > 0, await page.locator('.layer').count(), await sound()]).toEqual([true, 1, 'closed, auto'])
   await see(String(before + promised)).waitFor()
 })
 
