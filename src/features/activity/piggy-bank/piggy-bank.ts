@@ -1,8 +1,8 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { clientRequestId } from '../rewards/client-request-id'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { readTaskEventReward } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
@@ -27,7 +27,7 @@ export async function openPiggyBank() {
     },
     prepare: () => events().watchPost(progress),
   })
-  if (amount) await showRewardDialog({ amount })
+  if (amount) await events().show({ amount })
 }
 
 async function save() {
@@ -36,8 +36,8 @@ async function save() {
 }
 
 async function takeOut() {
-  const event = await events().ask(async () => readTaskEventReward(
+  const event = await whileWanted(events().ask(async () => readTaskEventReward(
     await ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true }),
-  ), undefined)
+  ), undefined))
   return event?.exchangeCode ? () => events().claimTaskEvent(event.exchangeCode, taskCode) : undefined
 }

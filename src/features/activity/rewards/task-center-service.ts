@@ -7,6 +7,7 @@ import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareNext } from '@/core/utils/share-next'
 import { AuthService } from '@/services/account/auth-service'
+import { markPerson } from '@/services/account/presence'
 import { readBubbleGroup } from '../bubbles/bubble-group'
 import { readFlipCardInfo } from '../flip-cards/flip-card-info'
 import { readSaveCoinsProgress } from '../piggy-bank/save-coins-progress'
@@ -121,8 +122,8 @@ export class TaskCenterService extends Controller {
   /** Answers why it has failed, or an empty text. An answer that was overtaken, or was for another account, changes nothing and answers nothing. */
   private async load(path: string, take: (reply: unknown) => void, query: { disableActivityTask?: true } = {}): Promise<string | undefined> {
     const isNewest = this.turn(path)
-    const { login } = this.auth
-    const counts = () => isNewest() && this.auth.login === login
+    const isSamePerson = markPerson()
+    const counts = () => isNewest() && isSamePerson()
     try {
       const reply = await ApiClient.activity.get(path, query)
       if (!counts()) return undefined

@@ -73,6 +73,33 @@ test('a payout that nobody answers is asked for again without a post, one that i
   expect([await next, asked('/acquire')]).toEqual([120, 3])
 })
 
+test('coins that come after the app has stopped waiting show by themselves', async () => {
+  const center = locator.get(TaskCenterService)
+  await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await obstruct('/task-events/claim')
+  await events.earnCoins({ taskCode })
+  app.world.ledger.of('user', app.person).move({ what: 'task', belongsTo: 'late', changes: { coin: 120 } })
+  vi.advanceTimersByTime(15_000)
+  await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
+})
+
+test.each([
+  ['the promise', '/task-events/acquire', 0, []],
+  ['the coins', '/task-events/claim', 120, [['金币已到账']]],
+] as const)('over the page of whoever has not waited for %s nothing opens', async (_, path, earned, told) => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  const before = coins()
+  stack.open('/mine/about')
+  await obstruct(path, { ms: 200 })
+  const done = events.reward({ taskCode }, browse)
+  if (earned) await watch()
+  await new Promise(resolve => setTimeout(resolve))
+  stack.page!.close()
+  await done
+  expect([stack.top === stack.page, stack.route === '/job/detail', coins() - before, said.mock.calls]).toEqual([true, false, earned, told])
+})
+
 test.each([['within two seconds of the last', true, browse], ['in a way that the app does not know', false, { ...browse, browseMode: 1 }]])('a post %s does not open', async (_, hasWatched, browse) => {
   if (hasWatched) {
     const first = events.watchPost(browse)

@@ -4,25 +4,29 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
 import { isObject } from '@/core/net/json-object'
-import { stack } from '@/core/stack'
-import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
+import type { Layer } from '@/core/stack'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { shareRunning } from '@/core/utils/share-running'
 import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
-import { AuthService, type Login } from '@/services/account/auth-service'
+import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
+import { markPerson, markPlace } from '@/services/account/presence'
 import { Deed, Postponed } from '@/services/deeds/deed'
 import { todayDateText } from '../today-date-text'
 import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
-import { showRewardDialog } from './show-reward-dialog'
+import { showRewardDialog, type Reward } from './show-reward-dialog'
 import { FAILURE, TaskCenterService } from './task-center-service'
 import { readTaskEventReward, type TaskEventReward } from './task-event'
 
 /** The shortest time between two posts. */
 const PAUSE = 2000
 const PATIENCE = 1500
+/** So long the back end may still be at work on what the app no longer waits for. */
+const LATE = 15_000
 
 interface TaskEvent {
   taskCode: string
@@ -34,6 +38,12 @@ interface TaskEvent {
 
 /** Pays out what was done for. Nothing means that nobody has answered: it may be asked again. */
 type PayOut<T> = () => Promise<T | undefined>
+
+/** What has come, and when all that shows coins has heard of it. */
+interface Paid<T> {
+  reward?: T
+  heard?: Promise<unknown>
+}
 
 /** A reward that is paid out without a code, so that a second request would pay a second time. */
 interface CountedReward<T> {
@@ -71,8 +81,10 @@ export class TaskEvents extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly center = locator.put(TaskCenterService)
   /** What was done and is not paid out yet. */
-  private readonly owed = new Map<string, PayOut<unknown>>()
+  private readonly owed = new Map<string, () => Promise<Paid<unknown>>>()
   private lastWatchPostAt = 0
+  /** Whether the person is where they have last begun to earn something, or on the post that this has led to. */
+  isHere = () => true
 
   override onInit() {
     this.watch(() => this.auth.login, () => this.owed.clear())
@@ -80,32 +92,46 @@ export class TaskEvents extends Controller {
 
   /**
    * Earns a task's reward and answers it. `prepare` does what is asked for it, and answers how it is paid out, or nothing when that was given up.
-   * Was there no answer to the payout, the next try begins with it. `which` tells several rewards of one task apart.
+   * Was there no answer to the payout, or did the person not wait for it, the next try begins with it. `which` tells several rewards of one task apart.
    */
   async earn<T>(taskCode: string, prepare: () => Promise<PayOut<T> | undefined>, which = ''): Promise<T | undefined> {
     if (!this.auth.isLoggedIn) return void ensureLoggedIn()
     if (this.busy) return undefined
-    const { login } = this.auth
+    const isSamePerson = markPerson()
     const name = `${taskCode} ${which}`
     this.busy = true
+    this.isHere = markPlace()
     try {
-      const payOut = this.owed.get(name) as PayOut<T> | undefined ?? await prepare()
-      if (!payOut || this.auth.login !== login) return undefined
-      this.owed.set(name, payOut)
-      const reward = await whileBusy(payOut())
-      if (this.auth.login !== login) return undefined
-      if (reward !== undefined) this.owed.delete(name)
-      // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
-      await within(PATIENCE, reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)).catch(() => {})
+      if (!this.owed.has(name)) {
+        const payOut = await prepare()
+        if (!payOut || !isSamePerson()) return undefined
+        this.owed.set(name, shareRunning(() => this.pay(taskCode, name, payOut)))
+      }
+      const { reward, heard } = await whileWanted(this.owed.get(name)!()) as Paid<T>
+      await heard
       return reward
     } catch (error) {
-      this.owed.delete(name)
-      this.tell(error, login)
+      if (isSamePerson()) this.tell(error)
       void this.center.refreshAll()
       return undefined
     } finally {
       this.busy = false
     }
+  }
+
+  /** Goes on also when nobody waits for it any longer: what has come shows by itself. */
+  private async pay<T>(taskCode: string, name: string, payOut: PayOut<T>): Promise<Paid<T>> {
+    const isSamePerson = markPerson()
+    const reward = await payOut().catch((error: unknown): undefined => {
+      this.owed.delete(name)
+      if (isSamePerson()) this.tell(error)
+    })
+    if (!isSamePerson()) return {}
+    if (reward !== undefined) this.owed.delete(name)
+    else this.after(LATE, this.center.refreshAll)
+    // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
+    const loads = reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)
+    return { reward, heard: within(PATIENCE, loads).catch(() => {}) }
   }
 
   /** Earns the coins of an event and answers how many came; with a `browse`, after a post. */
@@ -123,7 +149,7 @@ export class TaskEvents extends Controller {
     const deed = countedDeed(taskCode, count)
     const today = todayDateText()
     return this.earn(taskCode, async () => {
-      const earlier = await whileBusy(deed.settle())
+      const earlier = await whileWanted(deed.settle())
       const isPrepared = earlier && (earlier.isDone || earlier.about === today)                // most counts begin anew each day, and look as if nothing had come
       const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
       if (!isPrepared && prepare && !await prepare()) return undefined
@@ -143,7 +169,13 @@ export class TaskEvents extends Controller {
   /** Earns coins and shows them. */
   async reward(event: TaskEvent, browse?: Browse) {
     const amount = await this.earnCoins(event, browse)
-    if (amount) await showRewardDialog({ amount })
+    if (amount) await this.show({ amount })
+  }
+
+  /** Shows coins that were earned. Whoever has gone on meanwhile reads that they have come. */
+  async show(coins: Reward) {
+    if (this.isHere()) return showRewardDialog(coins)
+    if (this.auth.isLoggedIn) ToastUtil.show('金币已到账')
   }
 
   /** Pays for what has been done without a promise, which is asked for only then. Answers null when there is none. */
@@ -172,26 +204,34 @@ export class TaskEvents extends Controller {
 
   /** Answers nothing when nobody has answered, and `refused` when the back end says no. The person reads of either. */
   async ask<T>(request: () => Promise<T>, refused: T): Promise<T | undefined> {
-    const { login } = this.auth
+    const isSamePerson = markPerson()
     try {
       return await postponed(request)
     } catch (error) {
-      this.tell(error, login)
+      if (isSamePerson()) this.tell(error)
       return error instanceof NoAnswerError ? undefined : refused
     }
   }
 
-  private tell(error: unknown, to: Login) {
-    if (this.auth.login === to) ToastUtil.error(messageOf(error, FAILURE))
+  private tell(error: unknown) {
+    ToastUtil.error(messageOf(error, FAILURE))
   }
 
-  /** Shows a project, unless the person has left the page meanwhile. Answers whether it was looked at to the end; it stays open then. */
+  /** Shows a post to whoever is still here. Answers whether it was looked at to the end; it stays open then. */
   async watchPost(browse: Browse): Promise<boolean> {
     const now = Date.now()
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
-    const { page } = stack
-    const jobId = canBeWatched(browse) && await trendingProjectId()
-    return jobId && stack.page === page ? lookAtProject(jobId, browse.browseSeconds).looked : false
+    const jobId = canBeWatched(browse) && this.isHere() && await trendingProjectId()
+    return Boolean(jobId && await this.lookAt(jobId, browse.browseSeconds))
+  }
+
+  /** Opens a project for whoever is still here, and answers its page once it was looked at to the end. */
+  async lookAt(...what: Parameters<typeof lookAtProject>): Promise<Layer | undefined> {
+    if (!this.isHere()) return undefined
+    const { page, looked } = lookAtProject(...what)
+    if (!await looked) return undefined
+    this.isHere = markPlace()
+    return page
   }
 }

@@ -6,8 +6,6 @@ import { projectsOf } from '@/features/projects/feed-item'
 import { ProjectFeed } from '@/features/projects/project-feed'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
-import { lookAtProject } from '../rewards/look-at-project'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskEvents } from '../rewards/task-events'
 import type { Task } from './task'
 
@@ -20,12 +18,11 @@ export async function browseProject({ browseSeconds }: Task) {
   const amount = await events.earn(taskCode, async () => {
     const { projectId, request } = await whileWanted(hottestProject())
     if (!projectId) return void ToastUtil.error('获取项目失败')
-    const look = lookAtProject(projectId, browseSeconds, request)
-    page = look.page
-    return await look.looked ? events.payFor(taskCode, JSON.stringify({ projectId })) : undefined
+    page = await events.lookAt(projectId, browseSeconds, request)
+    return page && events.payFor(taskCode, JSON.stringify({ projectId }))
   })
   if (typeof amount !== 'number') return
-  if (amount) await showRewardDialog({ amount })
+  if (amount) await events.show({ amount })
   page?.close()
 }
 
