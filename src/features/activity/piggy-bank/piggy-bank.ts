@@ -4,7 +4,7 @@ import { isObject, JsonObject } from '@/core/net/json-object'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { clientRequestId } from '../rewards/client-request-id'
 import { TaskCenterService } from '../rewards/task-center-service'
-import { readTaskEventReward } from '../rewards/task-event'
+import { Promised } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { isFull, type SaveCoinsProgress } from './save-coins-progress'
 
@@ -36,8 +36,7 @@ async function save() {
 }
 
 async function takeOut() {
-  const event = await whileWanted(events().ask(async () => readTaskEventReward(
-    await ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true }),
-  ), undefined))
-  return event?.exchangeCode ? () => events().claimTaskEvent(event.exchangeCode, taskCode) : undefined
+  const promised = await whileWanted(events().ask(() => Promised.by(() =>
+    ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true })), undefined))
+  return promised?.exchangeCode ? () => events().claimTaskEvent(promised, taskCode) : undefined
 }

@@ -9,7 +9,7 @@ import { platform } from '@/platform'
 import type { SoundSet } from '@/platform/phone/sounds'
 import { markPlace } from '@/services/account/presence'
 import { canBeWatched, type Browse } from '../rewards/browse'
-import type { TaskEventReward } from '../rewards/task-event'
+import type { Promised } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { makePacket, type FallingPacket } from './falling-packet'
 
@@ -27,11 +27,11 @@ export class RainController extends Controller {
 
   private readonly events = locator.put(TaskEvents)
   private sounds!: SoundSet
-  private normal!: TaskEventReward
-  private second!: TaskEventReward
+  private normal!: Promised
+  private second!: Promised
   private watched = false
   /** What those have brought that the back end has answered for. */
-  private readonly brought = new Map<TaskEventReward, number>()
+  private readonly brought = new Map<Promised, number>()
   private browse!: Browse
   private layer!: Layer
 
@@ -60,8 +60,8 @@ export class RainController extends Controller {
 
   private async loadRewards() {
     const isHere = markPlace()
-    const normal = await this.events.acquireTaskEvent(taskCode, { scene: 'normal' })
-    const second = normal && await this.events.acquireTaskEvent(taskCode, { scene: 'second' })
+    const normal = await this.events.acquireTaskEvent({ taskCode, scene: 'normal' })
+    const second = normal && await this.events.acquireTaskEvent({ taskCode, scene: 'second' })
     if (!normal || !second) {
       if (isHere()) ToastUtil.error('获取红包雨数据失败')
       return this.layer.close()
@@ -88,9 +88,20 @@ export class RainController extends Controller {
         if (--this.remaining) return
         for (const end of ends) end()
         this.packets = []
-        this.phase = 'result'
+        void this.showResult()
+        this.watch(() => this.playing, playing => { if (playing && !this.busy) void this.showResult() })
       }),
     ]
+  }
+
+  /** What it names is what comes, also when somebody was away for a while. */
+  private async showResult() {
+    const { normal, second } = this
+    if (normal.isOld || second.isOld) {
+      this.phase = 'loading'
+      await Promise.all([normal.renew(), second.renew()])
+    }
+    this.phase = 'result'
   }
 
   /** Acts every `ms` of the time that is played. */
@@ -141,9 +152,10 @@ export class RainController extends Controller {
   }
 
   private async payOut() {
+    await Promise.all(this.earned.map(reward => reward.renew()))               // before the first of them ends the shower
     let sum = 0
     for (const reward of this.earned) {
-      const coins = this.brought.get(reward) ?? (reward.exchangeCode ? await this.events.claimTaskEvent(reward.exchangeCode, taskCode) : 0)
+      const coins = this.brought.get(reward) ?? (reward.exchangeCode ? await this.events.claimTaskEvent(reward, taskCode) : 0)
       if (coins === undefined) return undefined
       this.brought.set(reward, coins)
       sum += coins

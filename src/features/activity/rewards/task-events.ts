@@ -5,6 +5,7 @@ import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
 import { isObject } from '@/core/net/json-object'
 import type { Layer } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
@@ -20,7 +21,7 @@ import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
 import { showRewardDialog, type Reward } from './show-reward-dialog'
 import { FAILURE, TaskCenterService } from './task-center-service'
-import { readTaskEventReward, type TaskEventReward } from './task-event'
+import { Promised, readTaskEventReward } from './task-event'
 
 /** The shortest time between two posts. */
 const PAUSE = 2000
@@ -135,12 +136,13 @@ export class TaskEvents extends Controller {
   }
 
   /** Earns the coins of an event and answers how many came; with a `browse`, after a post. */
-  earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
+  earnCoins(event: TaskEvent, browse?: Browse): Promise<number | undefined> {
+    const { taskCode, scene, date } = event
     return this.earn(taskCode, async () => {
-      const event = await whileWanted(this.acquireTaskEvent(taskCode, { scene, date }))
-      if (event === null) void this.center.refreshAll()                                    // another window or phone may have earned them
-      if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
-      return () => this.claimTaskEvent(event.exchangeCode, taskCode)
+      const promised = await whileWanted(this.acquireTaskEvent(event))
+      if (promised === null) void this.center.refreshAll()                                 // another window or phone may have earned them
+      if (!promised?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
+      return () => this.claimTaskEvent(promised, taskCode)
     }, [scene, date].join(' '))
   }
 
@@ -180,23 +182,27 @@ export class TaskEvents extends Controller {
 
   /** Pays for what has been done without a promise, which is asked for only then. Answers null when there is none. */
   payFor(taskCode: string, extParams?: string): PayOut<number | null> {
-    let event: TaskEventReward | null | undefined
+    let promised: Promised | null | undefined
     return async () => {
-      event ??= await this.acquireTaskEvent(taskCode)
-      return event?.exchangeCode ? this.claimTaskEvent(event.exchangeCode, taskCode, extParams) : event && null
+      promised ??= await this.acquireTaskEvent({ taskCode })
+      return promised?.exchangeCode ? this.claimTaskEvent(promised, taskCode, extParams) : promised && null
     }
   }
 
   /** Has the back end promise coins. Answers null when it refuses, nothing when it doesn't answer. */
-  acquireTaskEvent(taskCode: string, { scene, date }: Omit<TaskEvent, 'taskCode'> = {}): Promise<TaskEventReward | null | undefined> {
-    const body = { taskCode, ...scene && { scene }, ...date && { extParams: { date } }, clientRequestId: clientRequestId(taskCode) }
-    return this.ask(async () => readTaskEventReward(await ApiClient.activity.post('/activity/task-events/acquire', { body, encrypt: true })), null)
+  acquireTaskEvent({ taskCode, scene, date }: TaskEvent): Promise<Promised | null | undefined> {
+    const body = { taskCode, ...scene && { scene }, ...date && { extParams: { date } } }
+    return this.ask(() => Promised.by(() =>
+      ApiClient.activity.post('/activity/task-events/acquire', { body: { ...body, clientRequestId: clientRequestId(taskCode) }, encrypt: true })), null)
   }
 
   /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */
-  claimTaskEvent(exchangeCode: string, taskCode: string, extParams?: string): Promise<number | undefined> {
-    const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
+  claimTaskEvent(promised: Promised, taskCode: string, extParams?: string): Promise<number | undefined> {
+    const isSamePerson = markPerson()
     return this.ask(async () => {
+      const exchangeCode = await promised.use()
+      if (!isSamePerson()) throw new Stopped()
+      const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
       const reply = await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })
       return isObject(reply) ? readTaskEventReward(reply).goldCoins : 0
     }, 0)
