@@ -1,7 +1,7 @@
 import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
-import { ApiException, messageOf } from '@/core/net/api-exception'
+import { ApiException, isFault, messageOf } from '@/core/net/api-exception'
 import { EXPIRED } from '@/core/net/auth-interceptor'
 import { HttpError, NoAnswerError } from '@/core/net/http'
 import { isObject, JsonObject } from '@/core/net/json-object'
@@ -64,8 +64,6 @@ export class AuthService extends Controller implements Session {
     this.accessToken = StorageUtil.getString(user.stored.accessToken)
     this.refreshToken = StorageUtil.getString(user.stored.refreshToken)
     this.loadStoredUserInfo()
-    // The phone could not keep the merchant's tokens, and nobody can use that side without them.
-    if (isMerchantIdentity() && !isMerchantLoggedIn()) void StorageUtil.remove(CURRENT_IDENTITY)
     this.own(StorageUtil.onChange(SIGNED_OUT, () => void this.signedOutElsewhere()))
     this.own(StoredSession.onNewOwner(this.startAnew))
   }
@@ -74,21 +72,19 @@ export class AuthService extends Controller implements Session {
     return Boolean(this.accessToken)
   }
 
-  /** For what takes a while: answers whether the same person still uses the same side of the app. */
-  presence(): () => boolean {
-    const { login } = this
-    const identity = currentIdentity()
-    return () => this.login === login && currentIdentity() === identity
-  }
-
   /** Whether the side that is in use is signed in. */
   get isCurrentIdentityLoggedIn() {
-    return isMerchantIdentity() ? isMerchantLoggedIn() : this.isLoggedIn
+    return isMerchantIdentity() || this.isLoggedIn
   }
 
   /** The key for something that belongs to this person, on both sides. It is kept encrypted, until they sign out. */
   ownKey(name: string) {
     return `${OWN}${this.userInfo?.userId ?? ''}_${name}`
+  }
+
+  /** The same for what belongs to the login, because the profile that tells whose it is has not come yet. */
+  loginKey(name: string) {
+    return `${OWN}${this.login.id}_${name}`
   }
 
   /** The key for something of this person that must outlive a sign-out: only a deleted account takes it along. */
@@ -286,9 +282,6 @@ const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 
 /** Any other status says nothing about the session. */
 const REFUSALS = [400, 401, 403]
 
-/** The back end has failed at it, which says little either. */
-const FAULT = 500
-
 /** Not every answer brings a new refresh token; the old one then goes on. */
 async function renewedToken(identity: Identity, refreshToken: string): Promise<LoginToken> {
   const { client, root } = sides[identity]
@@ -296,7 +289,7 @@ async function renewedToken(identity: Identity, refreshToken: string): Promise<L
     throw error instanceof HttpError && !REFUSALS.includes(error.status) ? new NoAnswerError('too busy', { cause: error }) : error
   })
   const reply = new JsonObject(await ask().catch((error: unknown) => {
-    if (error instanceof NoAnswerError || error instanceof ApiException && error.code === FAULT) return ask()
+    if (error instanceof NoAnswerError || isFault(error)) return ask()
     throw error
   }))
   const accessToken = reply.text('accessToken')

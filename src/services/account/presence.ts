@@ -1,5 +1,7 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { AuthService } from './auth-service'
 import { currentIdentity } from './identity'
 
@@ -12,6 +14,12 @@ export function markPlace(): () => boolean {
   const identity = currentIdentity()
   const { page } = stack
   return () => isSamePerson() && currentIdentity() === identity && stack.page === page
+}
+
+/** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait. */
+export function whileHere<T>(work: Promise<T>): Promise<T> {
+  const isStillHere = markPlace()
+  return whileWanted(work.finally(() => { if (!isStillHere()) throw new Stopped() }))
 }
 
 /** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */

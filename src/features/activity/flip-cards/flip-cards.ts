@@ -1,9 +1,8 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
-import { within } from '@/core/utils/within'
-import { markPlace } from '@/services/account/presence'
 import { clientRequestId } from '../rewards/client-request-id'
+import { tellToReturn } from '../rewards/look-at-project'
 import { showPrize, showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
@@ -11,7 +10,6 @@ import ContinueFlipDialog from './ContinueFlipDialog.vue'
 import type { FlipCard } from './flip-card-info'
 
 const taskCode = 'FLIP_CARD'
-const PATIENCE = 1000
 /** How long a card takes to turn over, in ms. */
 export const TURN = 600
 /** Of the digits' positions, from 1. */
@@ -31,11 +29,7 @@ function change(cards: (card: FlipCard) => FlipCard) {
 /** The first card of a round is free. For the next ones people look at posts, or take what they have; a whole round can only be taken. */
 export async function openFlipCards() {
   const turned = digits().filter(({ flipped }) => flipped).length
-  const isHere = markPlace()
-  // Where that can't be told, as without a profile, none can have been asked for either.
-  const isPayoutInDoubt = await within(PATIENCE, locator.put(TaskEvents).isInDoubt(taskCode)).catch(() => false)
-  if (!isHere()) return
-  if (isPayoutInDoubt) await exchangeFlipCards()                         // the cards on the board may be those of before
+  if (await locator.put(TaskEvents).isInDoubt(taskCode)) await exchangeFlipCards()                // the cards on the board may be those of before
   else if (!turned) await flipCard()
   else if (turned === digits().length) await exchangeFlipCards()
   else await goOn(showPrize(ContinueFlipDialog, { button: flipAgain() }))
@@ -66,7 +60,8 @@ async function flipCard(afterPost = false) {
   if (!completed && !afterPost) await new Promise(resolve => setTimeout(resolve, TURN))
   if (!events.isHere()) return                                           // the next tap goes on from here
   if (completed) await exchangeFlipCards()
-  else if (!afterPost) await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: shown.value, unit: false, button: flipAgain(), link: '立即结算' }))
+  else if (afterPost) tellToReturn()
+  else await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: shown.value, unit: false, button: flipAgain(), link: '立即结算' }))
 }
 
 async function flip(position: number) {

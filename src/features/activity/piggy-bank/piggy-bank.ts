@@ -1,10 +1,9 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, JsonObject } from '@/core/net/json-object'
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { whileHere } from '@/services/account/presence'
 import { clientRequestId } from '../rewards/client-request-id'
 import { TaskCenterService } from '../rewards/task-center-service'
-import { Promised } from '../rewards/task-event'
+import { coinsIn, Promised } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { isFull, type SaveCoinsProgress } from './save-coins-progress'
 
@@ -30,13 +29,10 @@ export async function openPiggyBank() {
   if (amount) await events().show({ amount })
 }
 
-async function save() {
-  const reply = await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} })
-  return isObject(reply) && new JsonObject(reply).asWhole('goldCoins') || 0
-}
+const save = async () => coinsIn(await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} }))
 
 async function takeOut() {
-  const promised = await whileWanted(events().ask(() => Promised.by(() =>
+  const promised = await whileHere(events().ask(() => Promised.by(() =>
     ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true })), undefined))
   return promised?.exchangeCode ? () => events().claimTaskEvent(promised, taskCode) : undefined
 }

@@ -3,7 +3,6 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import { isObject } from '@/core/net/json-object'
 import type { Layer } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
 import { whileWanted } from '@/core/ui/layers/while-busy'
@@ -13,7 +12,7 @@ import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
-import { markPerson, markPlace } from '@/services/account/presence'
+import { markPerson, markPlace, whileHere } from '@/services/account/presence'
 import { Deed, Postponed } from '@/services/deeds/deed'
 import { todayDateText } from '../today-date-text'
 import { canBeWatched, type Browse } from './browse'
@@ -21,7 +20,7 @@ import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
 import { showRewardDialog, type Reward } from './show-reward-dialog'
 import { FAILURE, TaskCenterService } from './task-center-service'
-import { Promised, readTaskEventReward } from './task-event'
+import { coinsIn, Promised } from './task-event'
 
 /** The shortest time between two posts. */
 const PAUSE = 2000
@@ -64,6 +63,9 @@ const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = 
     return now
   },
   wasDone: (before, now) => now > before,
+  doubt: () => '上次的金币是否到账',
+  isPast: day => day !== todayDateText(),                // most counts begin anew each day
+  lenient: true,
 })
 
 const TOO_MANY_REQUESTS = 429
@@ -84,7 +86,7 @@ export class TaskEvents extends Controller {
   /** What was done and is not paid out yet. */
   private readonly owed = new Map<string, () => Promise<Paid<unknown>>>()
   private lastWatchPostAt = 0
-  /** Whether the person is where they have last begun to earn something, or on the post that this has led to. */
+  /** Whether the person is still where they have last begun to earn something, or on the post that they have looked at for it. */
   isHere = () => true
 
   override onInit() {
@@ -139,7 +141,7 @@ export class TaskEvents extends Controller {
   earnCoins(event: TaskEvent, browse?: Browse): Promise<number | undefined> {
     const { taskCode, scene, date } = event
     return this.earn(taskCode, async () => {
-      const promised = await whileWanted(this.acquireTaskEvent(event))
+      const promised = await whileHere(this.acquireTaskEvent(event))
       if (promised === null) void this.center.refreshAll()                                 // another window or phone may have earned them
       if (!promised?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
       return () => this.claimTaskEvent(promised, taskCode)
@@ -149,15 +151,13 @@ export class TaskEvents extends Controller {
   /** Earns what is paid out without a code. Answers null when nobody can say how much has come. */
   earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
     const deed = countedDeed(taskCode, count)
-    const today = todayDateText()
     return this.earn(taskCode, async () => {
-      const earlier = await whileWanted(deed.settle())
-      const isPrepared = earlier && (earlier.isDone || earlier.about === today)                // most counts begin anew each day, and look as if nothing had come
+      const earlier = await whileHere(deed.settle())
       const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
-      if (!isPrepared && prepare && !await prepare()) return undefined
+      if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
-        const reply = earlier?.isDone ? undefined : await deed.do(today, () => postponed(payOut), await counted ?? last)
-        if (reply === undefined) ToastUtil.show(isPrepared ? '上次的金币已到账' : '金币已到账')
+        const reply = earlier?.isDone ? undefined : await deed.do(todayDateText(), () => postponed(payOut), await counted ?? last)
+        if (reply === undefined) ToastUtil.show(earlier ? '上次的金币已到账' : '金币已到账')
         return reply ?? null
       }
     })
@@ -203,8 +203,7 @@ export class TaskEvents extends Controller {
       const exchangeCode = await promised.use()
       if (!isSamePerson()) throw new Stopped()
       const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
-      const reply = await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })
-      return isObject(reply) ? readTaskEventReward(reply).goldCoins : 0
+      return coinsIn(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true }))
     }, 0)
   }
 
@@ -223,18 +222,17 @@ export class TaskEvents extends Controller {
     ToastUtil.error(messageOf(error, FAILURE))
   }
 
-  /** Shows a post to whoever is still here. Answers whether it was looked at to the end; it stays open then. */
+  /** Shows a project, unless the person has left the page meanwhile. Answers whether it was looked at to the end; it stays open then. */
   async watchPost(browse: Browse): Promise<boolean> {
     const now = Date.now()
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
-    const jobId = canBeWatched(browse) && this.isHere() && await trendingProjectId()
+    const jobId = canBeWatched(browse) && await trendingProjectId()
     return Boolean(jobId && await this.lookAt(jobId, browse.browseSeconds))
   }
 
-  /** Opens a project for whoever is still here, and answers its page once it was looked at to the end. */
+  /** Opens a project, and answers its page once it was looked at to the end. */
   async lookAt(...what: Parameters<typeof lookAtProject>): Promise<Layer | undefined> {
-    if (!this.isHere()) return undefined
     const { page, looked } = lookAtProject(...what)
     if (!await looked) return undefined
     this.isHere = markPlace()
