@@ -8,6 +8,7 @@ import { locator } from '@/core/locator'
 import { ActivityCrypto } from '@/core/net/activity-crypto'
 import { stack } from '@/core/stack'
 import { StorageUtil } from '@/core/storage/storage-util'
+import { patience } from '@/core/ui/layers/while-busy'
 import { AuthService } from '@/services/account/auth-service'
 import { settings } from '@/settings'
 import { createSandbox } from '../../sandbox/sandbox'
@@ -30,6 +31,7 @@ ActivityCrypto.encrypt = (...request) => {
  */
 export async function startApp(prepare?: (phone: Phone) => void) {
   await stopServers()
+  patience.ms = 5000                              // a busy machine is no reason to cover the app
   const { app, world, phones } = createSandbox()
   const phone = new Phone(phones).install()
   prepare?.(phone)
