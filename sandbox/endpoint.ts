@@ -5,7 +5,7 @@ import { Refusal } from './refusal'
 import type { World } from './world'
 
 /** Kinds that a value can be asked to have; a "?" says that it may be absent. */
-export type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
+type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
 export type Shape = Record<string, Kind | `${Kind}?`>
 
 const fits: Record<Kind, (value: unknown) => boolean> = {

@@ -6,7 +6,7 @@ import type { UserInfo } from '@/services/account/user-info'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 
 /** What people tell of themselves. */
-export type Profile = Pick<UserInfo, 'name' | 'nickname' | 'avatar' | 'sex' | 'identityTag' | 'birthDate' | 'wechatId' | 'wechatQrCodes'>
+type Profile = Pick<UserInfo, 'name' | 'nickname' | 'avatar' | 'sex' | 'identityTag' | 'birthDate' | 'wechatId' | 'wechatQrCodes'>
 
 /** Saves what somebody has told under that login: at the back end, and wherever the app shows them. Throws when somebody else is signed in by now. */
 export async function saveProfile(login: Login, said: Partial<Profile>) {
