@@ -45,7 +45,7 @@ test('a photo goes into a chat upright, smaller, and without the place where it 
   const chooser = page.waitForEvent('filechooser')
   const picked = page.evaluate(async () => {
     const { platform } = window as any
-    const { path, name, size } = await platform.media.pickImage('gallery', 0.7)
+    const { path, name, size } = await platform.media.lighten(await platform.media.pickImage('gallery'), 0.7)
     const picture = await createImageBitmap(await platform.files.read(path))
     return { name, size, shape: [picture.width, picture.height], text: await (await platform.files.read(path)).text() }
   })

@@ -54,3 +54,35 @@ test('a fee that is paid after the app has died is told at its next start, and n
   await chatOpens()
   expect(counts()).toEqual({ applications: 1, orders: 1, payments: 1 })
 })
+
+test('after a start at which the browser\'s database is slow, people are still signed in, and their fee is still paid', async () => {
+  const { page, url, see, tap, settled, control, world, otherApp, apply, choose, chatOpens, counts } = await lookAtPaidProject()
+  await control({ obstacle: { path: '/app/apply/submit', status: 400 } })
+  await apply()
+  await choose('微信')
+  await otherApp('确认支付')
+  await see(/报名失败/).waitFor()
+  expect(counts()).toEqual({ applications: 0, orders: 1, payments: 1 })
+
+  await page.addInitScript(slowDatabase)
+  await page.goto(url)
+  await page.getByText('加载中...').waitFor()
+  await tap('去报名')
+  await see(world.projects.trial.paid.title).waitFor()
+  await settled()
+  await apply()
+  await chatOpens()
+  expect(counts()).toEqual({ applications: 1, orders: 1, payments: 1 })
+})
+
+/** It opens after five seconds. */
+function slowDatabase() {
+  const { open } = IDBFactory.prototype
+  IDBFactory.prototype.open = function (...args) {
+    const request = open.apply(this, args)
+    const late = { get result() { return request.result } } as IDBOpenDBRequest
+    request.onupgradeneeded = event => late.onupgradeneeded?.(event)
+    request.onsuccess = event => setTimeout(() => late.onsuccess?.(event), 5000)
+    return late
+  }
+}

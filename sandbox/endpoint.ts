@@ -6,7 +6,8 @@ import type { World } from './world'
 
 /** Kinds that a value can be asked to have; a "?" says that it may be absent. */
 type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
-export type Shape = Record<string, Kind | `${Kind}?`>
+/** A number stands for the size of a page, which can't be larger. */
+export type Shape = Record<string, Kind | `${Kind}?` | number>
 
 const fits: Record<Kind, (value: unknown) => boolean> = {
   text: value => typeof value === 'string',
@@ -99,8 +100,13 @@ async function readBody({ req }: Context, path: string, sealed = false): Promise
 
 function check(where: string, values: Record<string, unknown>, shape: Shape) {
   for (const [key, rule] of Object.entries(shape)) {
-    const kind = rule.replace('?', '') as Kind
     const value = values[key] ?? undefined
+    if (typeof rule === 'number') {
+      const size = where === 'query' ? Number(value) : value
+      if (!fits.int(size) || Number(size) > rule) throw new Refusal(400, `${where}.${key} must be int up to ${rule}`)
+      continue
+    }
+    const kind = rule.replace('?', '') as Kind
     if (value === undefined && rule.endsWith('?')) continue
     if (!fits[kind](value)) throw new Refusal(400, `${where}.${key} must be ${kind}`)
   }

@@ -10,12 +10,16 @@ import { stack } from './core/stack'
 import { hearAfterClockChange } from './core/utils/hear-after-clock-change'
 import { lazily, loadWhenIdle } from './core/utils/lazily'
 
-// A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at.
-if (self === top) void start()
+const PATIENCE = 2000
+
+// A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at. A browser that is too old has no place for it.
+if (self === top && document.querySelector('#app')) void start()
 
 async function start() {
   hearAfterClockChange()
+  const stop = sayWhenSlow()
   await startServices()
+  stop()
 
   stack.useRoutes(AppRoutes, '/unmatched')
   new HistoryMirror(stack)
@@ -24,4 +28,12 @@ async function start() {
   createApp(App).mount('#app')
   lazily(() => import('@/platform/files/media'), true)          // a browser lets nobody pick pictures when the tap was long ago
   void firstScreen().then(loadWhenIdle)
+}
+
+/** What the phone keeps can take a while to open. The first page takes this place, and goes on saying so. */
+function sayWhenSlow() {
+  const timer = setTimeout(() => {
+    document.querySelector('#app')!.innerHTML = '<footer class="opening" role="status">加载中...</footer>'
+  }, PATIENCE)
+  return () => clearTimeout(timer)
 }

@@ -1,6 +1,7 @@
 import type { Account } from '../money/ledger'
 import { Refusal } from '../refusal'
 import type { Bounty } from './bounties'
+import { COINS_PER_YUAN } from './coin-wallet'
 
 type State = 'joined' | 'checking' | 'paid'
 
@@ -33,7 +34,7 @@ export class BountyWork {
     work.state = 'checking'
     setTimeout(() => {
       work.state = 'paid'
-      this.account.move({ what: 'task', belongsTo: `bounty ${bounty.id}`, changes: { cash: Math.round(bounty.price * 100) } })
+      this.account.move({ what: 'task', belongsTo: `bounty ${bounty.id}`, changes: { coin: Math.round(bounty.price * COINS_PER_YUAN) } })
     }, CHECKING).unref()
   }
 }

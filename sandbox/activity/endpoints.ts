@@ -63,7 +63,7 @@ export function activity({ user, web, control, world }: Servers) {
 
   user('POST', '/activity/task-center/three-profits/complete', { as, body: sent }, call => {
     const player = playerIn(call)
-    player.earn('THREE_CONSECUTIVE_PROFITS', { coins: tasks.THREE_CONSECUTIVE_PROFITS.coins, gate: player.day.turns.THREE_CONSECUTIVE_PROFITS })
+    return { goldCoins: player.earn('THREE_CONSECUTIVE_PROFITS', { coins: tasks.THREE_CONSECUTIVE_PROFITS.coins, gate: player.day.turns.THREE_CONSECUTIVE_PROFITS }) }
   })
   for (const [path, act] of [['drink', 'drink'], ['claim-again', 'again']] as const) {
     user('POST', `/activity/task-center/water/${path}`, { as, body: sent }, call => {
@@ -81,7 +81,7 @@ export function activity({ user, web, control, world }: Servers) {
       ...query.disableActivityTask !== 'true' && { dailyTasks: featured(player, origin), FLIP_CARD: player.cards.shown },
     }
   })
-  user('GET', '/activity/reward/tasks', { ...guests, query: { group: 'text', page: 'text', pageSize: 'text' } }, ({ origin, query: { group, page, pageSize } }) => {
+  user('GET', '/activity/reward/tasks', { ...guests, query: { group: 'text', page: 'text', pageSize: 20 } }, ({ origin, query: { group, page, pageSize } }) => {
     if (!taskGroups.some(({ value }) => String(value) === group)) throw new Refusal(400, `group ${group} is unknown`)
     return { data: pageOf(bountiesIn(Number(group)), Number(page), Number(pageSize)).map(bounty => bountyShown(bounty, origin)) }
   })

@@ -10,7 +10,7 @@ const statusCodes = { applied: 1, failed: 0, hidden: -1, open: 2 }
 const imAccount = (publisher: Person) => `mch_${publisher.id}`
 
 function apply({ world, me, body, origin }: Call) {
-  const { projects, ledger, im } = world
+  const { projects, customers, ledger, im } = world
   const project = projects.byId(body.projectId)
   if (project.publisher === me) throw new Refusal(6000, '不能报名自己发布的项目')
   if (projects.application(me, project)) throw new Refusal(6001, '您已报名过该项目')
@@ -22,6 +22,7 @@ function apply({ world, me, body, origin }: Call) {
   if (project.refusal) throw new Refusal(6004, project.refusal)
   const application = { id: 50_001 + projects.applications.length, person: me, project, time: Date.now() }
   projects.applications.push(application)
+  customers.look(me, project)                            // also where a list has led them straight here
   payFor(application, ledger.of('merchant', project.publisher))
   reward(application, ledger.of('user', me))
   tellOfApplication(im, application, origin)

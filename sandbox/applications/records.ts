@@ -22,7 +22,7 @@ const lists: Record<string, (call: Call) => Contacted[]> = {
 export function contactRecords({ user }: Servers) {
   for (const [path, contacts] of Object.entries(lists)) {
     user('POST', `/app/apply/${path}/count`, { as: 'user' }, call => contacts(call).length)
-    user('POST', `/app/apply/${path}`, { as: 'user', body: { page: 'int', size: 'int' } }, call => {
+    user('POST', `/app/apply/${path}`, { as: 'user', body: { page: 'int', size: 40 } }, call => {
       const { page, size } = call.body
       const all = contacts(call).sort((a, b) => b.time - a.time)
       return { items: pageOf(all, page, size).map(made => record(call, made)), hasMore: all.length > page * size }

@@ -36,6 +36,13 @@ test('publishers whom nobody plays answer, and the platform decides once it has 
   expect(() => complaints.reply(complaint, 2, '再看看')).toThrow()
 })
 
+test('a page larger than the back end makes them is refused', async () => {
+  const { user, merchant } = await filed()
+  const codes = async (size: number) =>
+    [await user('POST', '/app/complaint/list', { page: 1, size }), await merchant('GET', `/merchant/complaint/list?current=1&size=${size}`)].map(({ code }) => code)
+  expect([await codes(10), await codes(11)]).toEqual([[200, 200], [400, 400]])
+})
+
 test('a complaint is nobody else\'s business', async () => {
   const { complaint: { id }, merchant, stranger } = await filed()
   const process = `/merchant/complaint/${id}/process?reply=1`

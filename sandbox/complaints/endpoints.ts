@@ -16,7 +16,7 @@ export function complaints({ user, merchant, control, world }: Servers) {
     if (!complaintDesc.trim() || [...complaintDesc].length > LONGEST) throw new Refusal(400, `投诉描述须为1到${LONGEST}字`)
     world.complaints.file(me, world.projects.byId(projectId), complaintDesc, addresses(complaintImages))
   })
-  user('POST', '/app/complaint/list', { as: 'user', body: { page: 'int', size: 'int' } }, call => {
+  user('POST', '/app/complaint/list', { as: 'user', body: { page: 'int', size: 10 } }, call => {
     const { page, size } = call.body
     const all = call.world.complaints.all.filter(filed(call))
     return { items: pageOf(all, page, size).map(listed), total: all.length }
@@ -30,7 +30,7 @@ export function complaints({ user, merchant, control, world }: Servers) {
     world.complaints.reply(world.complaints.byId(complaintId, filed(call)), Writer.user, content, addresses(images))
   })
 
-  merchant('GET', '/merchant/complaint/list', { as: 'merchant', query: { current: 'text', size: 'text', status: 'text?' } }, call => {
+  merchant('GET', '/merchant/complaint/list', { as: 'merchant', query: { current: 'text', size: 10, status: 'text?' } }, call => {
     const { current, size, status } = call.query
     const all = call.world.complaints.all.filter(received(call)).filter(complaint => !status || String(complaint.status) === status)
     const records = pageOf(all, Number(current), Number(size)).map(complaint => ({ ...shown(complaint), ...complainant(complaint) }))

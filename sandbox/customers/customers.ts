@@ -32,6 +32,11 @@ export class Customers {
     this.looks.push({ person, project, time: Date.now() })
   }
 
+  /** How many have read a project's page. */
+  count(project: Project) {
+    return project.viewers + this.looks.filter(look => look.project === project).length
+  }
+
   /** The latest first; somebody stands there once for each project. */
   viewers(merchant: Person): Customer[] {
     const own = this.world.projects.of(merchant.id)

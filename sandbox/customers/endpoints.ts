@@ -24,7 +24,7 @@ function numbered(all: Customer[], { query: { current, size } }: Call) {
 /** Those who have applied to a merchant, have looked, or may be asked. */
 export function customers({ merchant }: Servers) {
   const as = 'merchant'
-  const page = { current: 'text', size: 'text' } as const
+  const page = { current: 'text', size: 10 } as const
 
   merchant('GET', '/merchant/apply/list', { as, query: { ...page, startTime: 'text?', endTime: 'text?', projectId: 'text?' } }, call => {
     const { world: { projects, ledger }, me, query: { current, size, startTime = '', endTime = '9', projectId } } = call
@@ -55,7 +55,7 @@ export function customers({ merchant }: Servers) {
   } as const
   for (const [how, { pending, met, all }] of Object.entries(lists) as ['unlock' | 'contact', typeof lists[keyof typeof lists]][]) {
     const hasMet = ({ world, me }: Call) => ({ person }: Customer) => world.customers.hasMet(how, me, person)
-    merchant('GET', `/merchant/customer/${pending}`, { as, query: { size: 'text', cursor: 'text?', projectId: 'text?' } }, call => {
+    merchant('GET', `/merchant/customer/${pending}`, { as, query: { size: 10, cursor: 'text?', projectId: 'text?' } }, call => {
       const isMet = hasMet(call)
       const { projectId } = call.query
       return after(all(call), customer => !isMet(customer) && (!projectId || String(customer.project?.id) === projectId), call)

@@ -16,7 +16,7 @@ type Sold = keyof typeof offers
 export const offersFor = (itemKey = 'project_top_card') => Object.entries(offers).filter(([key]) => itemKey === key || itemKey === 'shop')
   .map(([key, offer]) => ({ ...offer, key: key as Sold, name: cards[key as Sold] }))
 
-/** A merchant has paid for a card. A top card covers all that they have published by then. */
+/** A merchant has paid for a card. A top card covers all that they have published, and will. */
 export function sellCard({ ledger, projects }: World, merchant: Person, card: Sold, orderNo: string) {
   ledger.of('merchant', merchant).move({ what: 'purchase', belongsTo: `order ${orderNo}`, changes: { [card]: 1 } })
   if (card === 'project_top_card') for (const project of projects.of(merchant.id)) project.deductionType = 2

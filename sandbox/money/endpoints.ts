@@ -5,7 +5,7 @@ import { timeText } from '../time-text'
 
 /** What users have paid for, and what anybody has. */
 export function money({ user, control, world }: Servers) {
-  user('POST', '/app/pay/orders', { as: 'user', body: { page: 'int', size: 'int' } }, ({ world, me, body: { page, size } }) => {
+  user('POST', '/app/pay/orders', { as: 'user', body: { page: 'int', size: 10 } }, ({ world, me, body: { page, size } }) => {
     const own = world.orders.all.filter(({ person, what }) => person === me && what === 'payment_verify').reverse()
     return {
       items: pageOf(own, page, size).map(({ person, project, what, createTime, auditTime, refundTime, ...order }) => ({

@@ -59,7 +59,7 @@ function pageIn<T extends Entry>(entries: T[], { current, size, startDate, endDa
 /** What merchants have, and how it came to that. */
 export function wallet({ merchant, control, world }: Servers) {
   const as = 'merchant'
-  const range = { current: 'text', size: 'text', startDate: 'text?', endDate: 'text?' } as const
+  const range = { current: 'text', size: 10, startDate: 'text?', endDate: 'text?' } as const
 
   merchant('GET', '/merchant/finance/stats', { as }, ({ world, me }) => {
     const account = world.ledger.of('merchant', me)

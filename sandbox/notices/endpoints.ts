@@ -23,7 +23,7 @@ export function notices({ user, merchant, control, world }: Servers) {
       const { latestNews } = world.notices.of(side, me)
       return latestNews && shown(latestNews, true, origin)
     })
-    api('GET', `${path}/list`, { as: side, query: { current: 'text', size: 'text' } }, ({ world, me, query, origin }) => {
+    api('GET', `${path}/list`, { as: side, query: { current: 'text', size: 20 } }, ({ world, me, query, origin }) => {
       const [current, size] = [wholeNumber(query, 'current'), wholeNumber(query, 'size')]
       const { all, unread } = world.notices.of(side, me)
       const items = pageOf(all, current, size).map(notice => shown(notice, unread.includes(notice), origin))

@@ -9,6 +9,8 @@ export interface Notice extends NoticeText {
   /** Has come while the sandbox runs, and deserves a banner. */
   isNews?: boolean
   readers: Set<Person>
+  /** Concerns nobody else. */
+  to?: Person
 }
 
 const SEEDED = 40
@@ -30,13 +32,13 @@ export class Notices {
     })
   }
 
-  publish(side: Identity, text: NoticeText) {
-    this.lists[side].unshift({ ...text, id: ++this.lastId, time: new Date(), isNews: true, readers: new Set() })
+  publish(side: Identity, text: NoticeText, to?: Person) {
+    this.lists[side].unshift({ ...text, to, id: ++this.lastId, time: new Date(), isNews: true, readers: new Set() })
   }
 
   /** As one person sees them. */
   of(side: Identity, person: Person) {
-    const all = this.lists[side]
+    const all = this.lists[side].filter(({ to = person }) => to === person)
     const unread = all.filter(({ isOld, readers }) => !isOld && !readers.has(person))
     return { all, unread, latestNews: unread.find(({ isNews }) => isNews) }
   }

@@ -24,7 +24,7 @@ export function blacklist({ user, merchant }: Servers) {
     api('DELETE', `${root}/im/blacklist/item`, { as, query: party }, ({ world, me, query }) => {
       world.blacklists.set(owner(me), others(world, me, query))
     })
-    api('GET', `${root}/im/blacklist/list`, { as, query: { page: 'text', size: 'text' } }, ({ world, me, query }) => {
+    api('GET', `${root}/im/blacklist/list`, { as, query: { page: 'text', size: 20 } }, ({ world, me, query }) => {
       const [from, to] = [(Number(query.page) - 1) * Number(query.size), Number(query.page) * Number(query.size)]
       const records = recordsOf(world, me)
       return { records: records.slice(from, to), size: Number(query.size), hasMore: records.length > to }

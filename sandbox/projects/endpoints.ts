@@ -7,6 +7,8 @@ import { Status } from './project'
 import { best, ranking } from './rankings'
 import { searchPage } from './search'
 
+/** So many take turns. */
+const POSTS = 20
 const guests = { as: 'user', guests: true } as const
 
 /** What people browse: lists, rankings, search, and one project. */
@@ -14,7 +16,7 @@ export function projects({ user }: Servers) {
   user('POST', '/app/project/list', {
     ...guests,
     body: {
-      categoryId: 'int', size: 'int', pageNo: 'int', needApplyAvatars: 'bool?', detailRecPopup: 'bool?', ageGenderFilter: 'bool?',
+      categoryId: 'int', size: 20, pageNo: 'int', needApplyAvatars: 'bool?', detailRecPopup: 'bool?', ageGenderFilter: 'bool?',
       nextCursor: 'object?', newNextCursor: 'object?', trendingOffset: 'int?', cumulativeFreeCount: 'int?', extraParams: 'object?',
     },
   }, feedPage)
@@ -22,18 +24,19 @@ export function projects({ user }: Servers) {
   const trending = ({ world, me, body }: Call) =>
     best(world.projects.listed.filter(project => !world.projects.application(me, project)), ({ viewers }) => viewers, body.size)
       .map(project => ({ type: 1, project: card(world, project) }))
-  user('POST', '/app/project/trending', { ...guests, body: { size: 'int' } }, trending)
-  user('POST', '/app/project/ad/trending', { ...guests, body: { size: 'int' } }, trending)
+  user('POST', '/app/project/trending', { ...guests, body: { size: 3 } }, trending)
+  user('POST', '/app/project/ad/trending', { ...guests, body: { size: 1 } }, call =>
+    call.world.projects.inTurn(trending({ ...call, body: { size: POSTS } })).slice(0, call.body.size))
 
   user('POST', '/app/project/ranks', { ...guests, body: { rankingType: 'text', size: 'int?', detailSize: 'int?' } }, ranking)
 
   for (const [path, key] of [['search', 'keyword'], ['hotword/projects', 'hotword']] as const) {
-    const body = { [key]: 'text', size: 'int', cursor: 'text?' } as const
+    const body = { [key]: 'text', size: 10, cursor: 'text?' } as const
     user('POST', `/app/project/${path}`, { ...guests, body }, call => searchPage(call, call.body[key]))
   }
   user('GET', '/app/project/hotword/list', guests, () => ['周末', '咖啡', '在家可做', '家教', '遛狗', '音乐节', '摄影', '一键报名'])
 
-  user('POST', '/app/project/mch/list', { ...guests, body: { mchUserId: 'id', size: 'int', cursorId: 'id?' } }, ({ world, body }) => {
+  user('POST', '/app/project/mch/list', { ...guests, body: { mchUserId: 'id', size: 20, cursorId: 'id?' } }, ({ world, body }) => {
     const rest = world.projects.of(body.mchUserId).filter(({ id, status }) => status === Status.active && Number(id) < Number(body.cursorId ?? Infinity))
     const items = rest.slice(0, body.size)
     return {
@@ -66,7 +69,7 @@ export function projects({ user }: Servers) {
   })
   user('GET', '/app/project/share-url', { ...guests, query: { projectId: 'text' } }, ({ world, query, origin }) =>
     sharePage(origin, world.projects.byId(query.projectId!).id))
-  const visit = { projectId: 'id', type: 'int', page: 'int', size: 'int' } as const
+  const visit = { projectId: 'id', type: 'int', page: 'int', size: 20 } as const
   user('POST', '/app/project/visitor/list', { ...guests, body: visit }, ({ world, body: { projectId, page, size } }) => ({
     items: pageOf(visitors(world, projectId), page, size).map(person => pick(person, ['avatar', 'nickname'])),
   }))

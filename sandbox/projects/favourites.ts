@@ -19,7 +19,7 @@ export function favourites({ user }: Servers) {
 
   const own = ({ world, me }: Call) => world.projects.favourites.filter(({ person }) => person === me).reverse()
   user('POST', '/app/project/favorite/count', { as }, call => own(call).length)
-  user('POST', '/app/project/favorite/list', { as, body: { type: 'int', pageNo: 'int', size: 'int' } }, call => {
+  user('POST', '/app/project/favorite/list', { as, body: { type: 'int', pageNo: 'int', size: 10 } }, call => {
     const { pageNo, size } = call.body
     const all = own(call)
     return {

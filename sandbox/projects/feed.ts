@@ -28,7 +28,8 @@ export function feedPage({ world, me, body }: Call) {
   const recommends = category.recommends || body.ageGenderFilter === true
   const style = recommends || category === categories.trial ? 'plain' : category === categories.selected ? 'mixed' : 'quiet'
 
-  const open = world.projects.listed.filter(project => category.has(project)
+  const listed = body.extraParams?.activityTaskViewProject ? world.projects.inTurn(world.projects.listed) : world.projects.listed
+  const open = listed.filter(project => category.has(project)
     && (category === categories.trial || !project.trial && !world.projects.application(me, project))
     && (!recommends || suits(project, me)))
 

@@ -14,8 +14,19 @@ function open() {
   const ask = async (path: string, body?: object, person?: Person): Promise<{ code: number, msg: string, data: any }> =>
     (await request(`/api${path}`, body, person)).json()
   const list = (body: object, person?: Person) => ask('/app/project/list', { size: 10, pageNo: 1, ...body }, person)
+  /** Every page of a list. */
+  const whole = async (body: object, person?: Person) => {
+    const items: any[] = []
+    for (let page = 1, cursors = {}, more = true; more; page++) {
+      const { data } = await list({ ...body, ...cursors }, person)
+      items.push(...data.items)
+      cursors = later(page + 1, data)
+      more = data.hasMore
+    }
+    return items
+  }
   const apply = (projectId: number | string, person?: Person) => ask('/app/apply/submit', { projectId, source: '' }, person)
-  return { request, world, ask, list, apply, me: world.people[0]! }
+  return { request, world, ask, list, whole, apply, me: world.people[0]! }
 }
 
 const later = (pageNo: number, { nextCursor, newNextCursor, trendingOffset, cumulativeFreeCount, extraParams }: any) =>
@@ -24,14 +35,7 @@ const later = (pageNo: number, { nextCursor, newNextCursor, trendingOffset, cumu
 const projectsOf = (items: any[]) => items.flatMap(({ project, subProjects }) => project ?? subProjects ?? [])
 
 test('精选 leads through more than 2,000 entries of all kinds, and shows no project twice', async () => {
-  const { list } = open()
-  const items: any[] = []
-  for (let page = 1, cursors = {}, more = true; more; page++) {
-    const { data } = await list({ categoryId: -1, needApplyAvatars: true, ...cursors })
-    items.push(...data.items)
-    cursors = later(page + 1, data)
-    more = data.hasMore
-  }
+  const items = await open().whole({ categoryId: -1, needApplyAvatars: true })
   const projects = projectsOf(items)
   expect(items.length).toBeGreaterThan(2000)
   expect(new Set(items.map(({ type }) => type)).size).toBe(8)
@@ -66,11 +70,8 @@ test('every category of the menus has projects', async () => {
 })
 
 test('recommendations suit the person, and leave out what has been applied to', async () => {
-  const { list, ask, apply, me } = open()
-  const recommended = async () => {
-    const { data } = await list({ categoryId: -1, ageGenderFilter: true, size: 3000 }, me)
-    return projectsOf(data.items).map(({ id }) => id)
-  }
+  const { whole, ask, apply, me } = open()
+  const recommended = async () => projectsOf(await whole({ categoryId: -1, ageGenderFilter: true, size: 20 }, me)).map(({ id }) => id)
   const [first, ...others] = await recommended()
   await apply(first, me)
   expect(await recommended()).toEqual(others)
@@ -100,8 +101,8 @@ test('search finds by title, tag, publisher and trade, and recommends when it fi
 })
 
 test('every picture that a project names is drawn', async () => {
-  const { request, list, ask, world: { projects } } = open()
-  const { data: { items } } = await list({ categoryId: categories.trial.id, size: 30, needApplyAvatars: true })
+  const { request, whole, ask, world: { projects } } = open()
+  const items = await whole({ categoryId: categories.trial.id, needApplyAvatars: true })
   const { data: details } = await ask(`/app/project/detail/${projects.trial.picture.id}`)
   const addresses = new Set(JSON.stringify([items, details, projects.trial.qrcode, projects.all.slice(0, 20), menus('')]).match(/\/sandbox\/[^"]+/g))
   expect(addresses.size).toBeGreaterThan(80)

@@ -21,6 +21,7 @@ export class Projects {
   readonly earlier: EarlierApplications
   /** The newest last. */
   readonly favourites: { person: Person, project: Project }[]
+  private turns = 0
   /** Hears of what waits for its review. */
   onPublished?: (project: Project) => void
   private readonly ids: Map<string, Project>
@@ -42,6 +43,12 @@ export class Projects {
   /** Those that people can come across. */
   get listed() {
     return this.all.filter(({ status }) => status === Status.active)
+  }
+
+  /** Another one comes first each time, where coins are earned by looking at it. */
+  inTurn<T>(list: readonly T[]): T[] {
+    const first = this.turns++ % list.length
+    return [...list.slice(first), ...list.slice(0, first)]
   }
 
   /** Begins every list. */

@@ -14,15 +14,18 @@ const HOUR = 3_600_000
 const changes: Record<number, Status[]> = { [Status.active]: [Status.paused, Status.delisted], [Status.paused]: [Status.active, Status.delisted] }
 
 const own = ({ world, me, param }: Call) => world.projects.own(me, param('id'))
-const figures = ({ world }: Call, project: Project) => ({
-  viewCount: project.viewers, applyCount: world.projects.applicationsTo(project).length, todayExp: String(project.viewers * EXPOSED),
-  pricePoints: project.deductionType === 3 ? pointsOf(PRICE) : 0,
-})
+const figures = ({ world }: Call, project: Project) => {
+  const viewCount = world.customers.count(project)
+  return {
+    viewCount, applyCount: world.projects.applicationsTo(project).length, todayExp: String(viewCount * EXPOSED),
+    pricePoints: project.deductionType === 3 ? pointsOf(PRICE) : 0,
+  }
+}
 
 /** What merchants see of their own projects, and do with them. */
 export function ownProjects({ merchant }: Servers) {
   const as = 'merchant'
-  merchant('GET', '/merchant/project/list', { as, query: { current: 'text', size: 'text', status: 'text?', title: 'text?' } }, call => {
+  merchant('GET', '/merchant/project/list', { as, query: { current: 'text', size: 100, status: 'text?', title: 'text?' } }, call => {
     const { world, me, query } = call
     const found = world.projects.of(me.id).filter(({ status, title }) =>
       (query.status === undefined || String(status) === query.status) && title.includes(query.title ?? ''))
@@ -43,7 +46,7 @@ export function ownProjects({ merchant }: Servers) {
         ...categoryOf(project), ...counts, genderRequirement: project.genderRequirement && { 男: 'male', 女: 'female' }[project.genderRequirement],
       },
       tagIds: tagIds(project), images: project.images.map(image => ({ imageUrl: new URL(image, call.origin).href })), contacts: contactsOf(project, call.origin), regions: project.regions ?? [],
-      todayExp, allExp: String(project.viewers * EXPOSED * 9),
+      todayExp, allExp: String(counts.viewCount * EXPOSED * 9),
     }
   })
 

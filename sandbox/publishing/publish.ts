@@ -65,7 +65,8 @@ export function publishing({ merchant }: Servers) {
       const belongsTo = `project ${world.projects.all.length}`
       if (!world.ledger.of('merchant', me).move({ what: 'purchase', belongsTo, changes: { push_project_card: -1 } })) throw new Refusal(8001, '免费额度已用完，请购买发布卡')
     }
-    world.projects.add({ ...project, publisher: me, displayPrice: '', displayPriceUnit: '', coverUrls: [coverOf(project, world.projects.all.length)], deductionType: 1, viewers: 0 })
+    const deductionType = world.ledger.of('merchant', me).holds('project_top_card') ? 2 : 1
+    world.projects.add({ ...project, publisher: me, displayPrice: '', displayPriceUnit: '', coverUrls: [coverOf(project, world.projects.all.length)], deductionType, viewers: 0 })
   })
   merchant('PUT', '/merchant/project', { as, body: { ...form, id: 'id' } }, call => {
     const project = call.world.projects.own(call.me, call.body.id)

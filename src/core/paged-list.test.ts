@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { numbered, PagedList, type Page } from './paged-list'
+import { entriesOf, numbered, PagedList, type Page } from './paged-list'
 
 interface Entry {
   id: string
@@ -130,4 +130,18 @@ test('with numbered pages nobody is passed over or comes twice, whatever comes o
   for (const id of [20, 21, 4]) remove(id, 'keep')
   await list.loadMore()
   expect(ids(list)).toBe('20 21 4 7 8 9')
+})
+
+test.each([
+  ['all', Infinity, '', [1, 2, 3]],
+  ['the latest four', 4, '', [1, 2]],
+  ['one that comes first', Infinity, '2', [1]],
+])('who looks through a list for %s asks for no page more', async (_, most, wanted, pages) => {
+  const asked: number[] = []
+  const fetch = numbered(2, async page => {
+    asked.push(page)
+    return { items: page < 3 ? entries(page * 2 - 1, page * 2) : [], hasMore: true }
+  })
+  for await (const { id } of entriesOf(fetch, most)) if (id === wanted) break
+  expect(asked).toEqual(pages)
 })

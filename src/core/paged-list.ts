@@ -1,5 +1,6 @@
 import { Controller } from './controller'
 import { log } from './utils/log'
+import { shareNext } from './utils/share-next'
 
 /** What an answer brings for a list, as `readPage` reads it. */
 export interface Entries<T> {
@@ -63,6 +64,11 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
 
   /** Puts the first page in place of all that is here. Answers, like `loadMore`, whether a page has come. */
   refresh = () => this.ask()
+
+  /** The same without a tap, when there may be news: whoever has scrolled further keeps their place. */
+  renew = shareNext(async () => {
+    if (this.pages < 2 && !this.closed) await this.refresh()
+  })
 
   /** Adds the next page that has anything new. A failed one is asked for again by the next call. */
   loadMore = async () => this.hasMore && !this.asking && await this.ask(this.next)
@@ -140,3 +146,14 @@ export const numbered = <T>(size: number, fetch: (page: number, size: number) =>
     const { hasMore, ...answer } = await fetch(page, size)
     return { ...answer, next: hasMore ? page + 1 : undefined }
   }
+
+/** A list's entries one after the other, for whoever looks for something there. Once `most` have come, no further page is asked for. */
+export async function* entriesOf<T, Next>(fetch: FetchPage<T, Next>, most = Infinity) {
+  let next: Next | undefined
+  do {
+    const { items, came = items.length, next: later } = await fetch(next, 0)
+    yield* items
+    most -= came
+    next = came ? later : undefined
+  } while (next !== undefined && most > 0)
+}

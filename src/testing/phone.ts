@@ -188,7 +188,7 @@ export class Phone {
       },
       files: browserFiles,
       media: {
-        pickImage: pick, pickVideo: pick, compress: pick, crop: pick, videoThumbnail: pick,
+        pickImage: pick, pickVideo: pick, lighten: async picture => picture, compress: pick, crop: pick, videoThumbnail: pick,
         saveToGallery: path => taken(`save ${path}`),
       },
       safe: {

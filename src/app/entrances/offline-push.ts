@@ -1,6 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import type { Identity } from '@/core/net/session'
+import { stack } from '@/core/stack'
 import { log } from '@/core/utils/log'
 import { MainController } from '@/features/main/main-controller'
 import { merchantMain } from '@/features/merchant/merchant-main'
@@ -60,7 +61,8 @@ export class OfflinePush extends Controller {
     if (!destination || !await comeTo(destination.side)) return
     const { side, messagesTab, chat } = destination
     if (messagesTab) {
-      if (!chat && !await clearToMain(side)) return
+      // What lies over the pages, such as a payment, stays.
+      if (!chat && stack.top === stack.page && !await clearToMain(side)) return
       await showMessages(side)
     }
     if (chat && chat.userID !== openedChat()?.userID) visitSoon(chatPageOf(side), chat)

@@ -6,7 +6,7 @@ import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { goToMain } from '@/services/account/go-to-main'
-import { isMerchantIdentity, isMerchantLoggedIn } from '@/services/account/identity'
+import { isMerchantIdentity } from '@/services/account/identity'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { consent, hasConsented } from '@/services/consent'
 import { Launch } from '@/services/launch'
@@ -65,9 +65,9 @@ export class SplashController extends Controller {
   private goNext() {
     if (stack.route !== '/splash' && stack.route !== '/unmatched') return
     const { isLoggedIn } = locator.get(AuthService)
-    log(`【IM登录】SplashPage.goNext isLoggedIn=${isLoggedIn}, isMerchantLoggedIn=${isMerchantLoggedIn()}`)
+    log(`【IM登录】SplashPage.goNext isLoggedIn=${isLoggedIn}, isMerchantIdentity=${isMerchantIdentity()}`)
     if (this.service.config?.mustLogin && !isLoggedIn) goToMain()
-    else if (isMerchantIdentity() && isMerchantLoggedIn()) stack.replaceAll('/merchant/main')
+    else if (isMerchantIdentity()) stack.replaceAll('/merchant/main')
     else stack.replaceAll('/main')
   }
 }

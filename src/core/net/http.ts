@@ -21,7 +21,12 @@ export class HttpError extends Error {
 
 /** No connection, a time-out on either side, or a server that fails: nobody has said anything about the request itself. */
 export class NoAnswerError extends Error {
-  override readonly name = 'NoAnswerError'
+  override readonly name: string = 'NoAnswerError'
+}
+
+/** The phone had no network to begin with: the request has never left it. */
+export class OfflineError extends NoAnswerError {
+  override readonly name = 'OfflineError'
 }
 
 /**
@@ -33,6 +38,7 @@ export async function send({ url, signal, ...request }: HttpRequest, limit: numb
   const abort = new AbortController()
   const stop = () => abort.abort()
   signal?.addEventListener('abort', stop)
+  const isOffline = globalThis.navigator?.onLine === false
   let timer = setTimeout(stop, limit)
   let response, text
   try {
@@ -43,7 +49,7 @@ export async function send({ url, signal, ...request }: HttpRequest, limit: numb
     text = await response.text()
   } catch (cause) {
     signal?.throwIfAborted()
-    throw new NoAnswerError(abort.signal.aborted ? `no answer within ${limit} ms` : 'no connection', { cause })
+    throw new (isOffline ? OfflineError : NoAnswerError)(abort.signal.aborted ? `no answer within ${limit} ms` : 'no connection', { cause })
   } finally {
     clearTimeout(timer)
   }

@@ -30,7 +30,7 @@ export const StorageUtil = {
     prefix = `${packageName}_`
   },
 
-  /** Reads past the copy in memory: another window of the app may have written meanwhile. */
+  /** Reads past the copy in memory: another window of the app may have written meanwhile. Throws while the value is there and can't be opened. */
   async latestString(key: string) {
     const value = await platform.store.latest(prefix + key)
     return typeof value === 'string' ? value : null

@@ -1,10 +1,12 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { ElemType, MessageStatus } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
+import { switchToMerchant } from '@/services/account/identity-switch'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { openChat, openedChat, type ChatArgs } from '@/services/im/open-chat'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
@@ -20,12 +22,13 @@ beforeEach(async () => {
   me = `app_${app.person.id}`
   app.world.im.account('mch_77')                       // somebody whom one can write to
   stack.open('/main')
+  currentToast.value = undefined
 })
 afterAll(stopServers)
 
+const enter = (userID: string, args: Partial<ChatArgs> = {}) => locator.use(Chat, openChat({ userID, showName: '甲', ...args })!)
 async function chatWith(userID: string, args: Partial<ChatArgs> = {}) {
-  const page = openChat({ userID, showName: '甲', ...args })!
-  const chat = locator.use(Chat, page)
+  const chat = enter(userID, args)
   await expect.poll(() => chat.conversation.isLoading).toBe(false)
   return chat
 }
@@ -86,14 +89,61 @@ test.each([
   else await expect.poll(() => arrived('mch_77').map(({ elemType }) => elemType)).toEqual([outcome])
 })
 
-test('what one person has picked is never sent by the next', async () => {
+test('as soon as a photo is picked its wait shows, however long the smaller copy takes, and whatever else is sent meanwhile', async () => {
+  const chat = await chatWith('mch_77')
+  app.phone.picked = new File(['…'], 'photo.png')
+  const copies: ((size: number) => void)[] = []
+  platform.media.lighten = picture => new Promise(resolve => copies.push(size => resolve({ ...picture, size })))
+  for (const photo of [1, 2]) {
+    chat.panel = 'more'
+    void chat.sendImageMessage('gallery')
+    await expect.poll(() => [copies.length, chat.panel, chat.sending]).toEqual([photo, '', photo])
+  }
+  copies[1]!(28 * 1024 ** 2 + 1)
+  await expect.poll(() => [chat.sending, currentToast.value?.text]).toEqual([1, '图片不能超过 28MB'])
+  copies[0]!(28 * 1024 ** 2)
+  await expect.poll(() => [chat.sending, arrived('mch_77').length]).toEqual([0, 1])
+})
+
+test.each<[string, () => Promise<unknown>, string | undefined]>([
+  ['by the next person, who does not hear of it', () => app.signIn(app.world.people[1]), undefined],
+  ['from the other side of the app', switchToMerchant, '视频发送失败'],
+])('what somebody has picked is never sent %s', async (_, change, toast) => {
   const chat = await chatWith('mch_77')
   const { path } = await platform.files.keep(new Blob(['…']), 'clip.mp4')
   platform.media.pickVideo = async () => ({ path, name: 'clip.mp4', size: 1 })
-  platform.media.videoThumbnail = async () => void await app.signIn(app.world.people[1])
+  platform.media.videoThumbnail = async () => void await change()
   await chat.sendVideoMessage()
   await quiet()
-  expect([currentToast.value?.text, app.world.im.account('mch_77').history(`app_${app.world.people[1]!.id}`, 20)]).toEqual(['视频发送失败', []])
+  expect([currentToast.value?.text, app.world.im.account('mch_77').page('0', 20).list]).toEqual([toast, []])
+})
+
+test('what is sent before the login at the cloud waits in sight; it goes out once, also without its page, and is no draft any longer', async () => {
+  const im = locator.get(ZoChatService)
+  const chat = await chatWith('mch_77')
+  const login = platform.im.login.bind(platform.im)
+  const gate = new Completer<void>()
+  vi.spyOn(platform.im, 'login').mockImplementation(async (...account) => {
+    await gate.promise
+    return login(...account)
+  })
+  im.currentUserID = ''
+  await platform.im.logout()
+  const sending = chat.sendPhrase({ id: '', isSystem: false, isImage: false, content: '您好' })
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  stack.back()                                         // the person doesn't wait for it
+  await sending
+  expect([stack.top!.kind, chat.draft, currentToast.value]).toEqual(['page', '您好', undefined])
+
+  chat.draft = '在吗'
+  const taps = [chat.sendTextMessage(), chat.sendTextMessage()]
+  stack.back()
+  const again = enter('mch_77')
+  expect(again.draft).toBe('在吗')
+  gate.complete()
+  await Promise.all(taps)
+  await expect.poll(() => app.storage.keys('own_')).toEqual([])
+  expect([arrived('mch_77').map(({ text }) => text), again.draft]).toEqual([['在吗'], ''])
 })
 
 test('a sentence that goes on while the login is under way waits for its own tap', async () => {
@@ -109,7 +159,7 @@ test('a sentence that goes on while the login is under way waits for its own tap
 test('a picture among the phrases that cannot be had is not sent', async () => {
   const chat = await chatWith('mch_77')
   await chat.sendPhrase({ id: '', isSystem: false, isImage: true, content: `${app.phone.stored.size}.invalid://` })
-  expect([currentToast.value?.text, chat.sending, arrived('mch_77')]).toEqual(['图片发送失败', false, []])
+  expect([currentToast.value?.text, chat.sending, arrived('mch_77')]).toEqual(['图片发送失败', 0, []])
 })
 
 test('a chat takes the place of the one on top, and what was typed there waits', async () => {
@@ -142,7 +192,7 @@ test('under another page nothing is read; what leads to the chat opens it above,
   await expect.poll(() => chat.draft).toBe('写到一半')
 })
 
-test('what was typed before a logout waits for the same account', async () => {
+test('what was typed before a logout waits for the same account, until that signs out by itself', async () => {
   const auth = locator.get(AuthService)
   const chat = await chatWith('mch_77')
   chat.draft = '写到一半'
@@ -151,6 +201,22 @@ test('what was typed before a logout waits for the same account', async () => {
     await app.signIn(person)
     expect((await chatWith('mch_77')).draft).toBe(draft)
   }
+  await auth.signOut()
+  await app.signIn()
+  expect((await chatWith('mch_77')).draft).toBe('')
+})
+
+test('what is typed before anybody knows the account stays in the field, and is the account’s', async () => {
+  const auth = locator.get(AuthService)
+  await auth.saveTokens(app.world.signIn(app.person, 'user'))
+  const chat = enter('mch_77')
+  chat.draft = '写到'
+  await auth.fetchUserInfo()
+  expect(chat.draft).toBe('写到')
+  chat.draft = '写到一半'
+  await auth.logout()
+  await app.signIn()
+  expect((await chatWith('mch_77')).draft).toBe('写到一半')
 })
 
 test('what is typed while the cloud is out of reach waits, too', async () => {
@@ -158,7 +224,7 @@ test('what is typed while the cloud is out of reach waits, too', async () => {
   await im.ensureOnline()
   im.currentUserID = ''                                // a refused login leaves the cloud's client with its account
   const outage = vi.spyOn(platform.im, 'login').mockResolvedValue({ code: 9508, desc: '' })
-  const chat = locator.use(Chat, openChat({ userID: 'mch_77', showName: '甲' })!)
+  const chat = enter('mch_77')
   await chat.sendPhrase({ id: '', isSystem: false, isImage: false, content: '您好' })
   expect(chat.draft).toBe('您好')
   chat.draft = '写到一半'

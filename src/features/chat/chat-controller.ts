@@ -1,17 +1,23 @@
-import { inject, provide, type InjectionKey } from 'vue'
+import { inject, provide, shallowReactive, type InjectionKey } from 'vue'
 import { Controller, type Args } from '@/core/controller'
 import { locator } from '@/core/locator'
+import { messageOf } from '@/core/net/api-exception'
 import { stack, type Layer } from '@/core/stack'
-import { StorageUtil } from '@/core/storage/storage-util'
+import { Stopped } from '@/core/stopped'
+import { OWN, StorageUtil } from '@/core/storage/storage-util'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { shareRunning } from '@/core/utils/share-running'
+import { within } from '@/core/utils/within'
 import { aboutProject, customDataOfConversation, type AboutProject } from '@/features/im/attached-data'
 import type { Report } from '@/features/im/outbox/report'
 import type { QuickPhrase } from '@/features/im/phrases/quick-phrase'
 import { platform } from '@/platform'
 import { ElemType, type Content, type ImMessage, type ImReply } from '@/platform/sdks/im'
 import { AuthService } from '@/services/account/auth-service'
-import { isMerchantIdentity } from '@/services/account/identity'
-import { merchantImId } from '@/services/account/im-id'
+import { currentIdentity } from '@/services/account/identity'
+import { imIdOn } from '@/services/account/im-id'
+import { markPerson } from '@/services/account/presence'
 import { enterChat, type OpenChat } from '@/services/im/open-chat'
 import type { PushCard } from '@/services/im/push-card-poller'
 import { ZoChatService } from '@/services/im/zo-chat-service'
@@ -31,6 +37,8 @@ const OFFLINE = '网络未连接，请检查网络后重试'
 
 const LARGEST_IMAGE = 28 * 1024 ** 2
 const LARGEST_VIDEO = 100 * 1024 ** 2
+/** A video goes out without a cover when the phone hasn't drawn one after so many ms; an iPhone may never do so. */
+const COVER_LIMIT = 5000
 
 /** What a merchant may see and send as long as they have paid for it. Users have no such limits. */
 export interface MediaRestrictions {
@@ -41,10 +49,19 @@ export interface MediaRestrictions {
   showRestrictedDialog(): void
 }
 
+/** What is being typed, for all pages of a chat. Other drafts lie on the phone, under the same keys. */
+const drafts = shallowReactive(new Map<string, string>())
+
+function keepDrafts() {
+  for (const [key, text] of drafts) void (text.trim() ? StorageUtil.setString(key, text) : StorageUtil.remove(key))
+  drafts.clear()
+}
+
 /** One open chat with one person: what both sides of the app have in common. */
 export abstract class ChatController extends Controller implements OpenChat {
   protected readonly im = locator.get(ZoChatService)
   protected readonly auth = locator.get(AuthService)
+  private readonly side = currentIdentity()
   conversation!: Conversation
   userID = ''
   protected showName = ''
@@ -53,15 +70,11 @@ export abstract class ChatController extends Controller implements OpenChat {
   /** The project that is talked about, and the application to it. */
   about: AboutProject = { projectId: '', applyId: '', projectTitle: '' }
   cards: readonly PushCard[] = []
-  draft = ''
-  private draftKey = ''
-  /** No other page of the same chat has it. */
-  private holdsDraft = true
   panel: '' | 'emoji' | 'more' = ''
   quotedMessage?: ImMessage
   videoEnabled = false
-  /** A picture or video is being prepared. */
-  sending = false
+  /** So many pictures and videos are being prepared. */
+  sending = 0
 
   override onInit(args: Args, layer?: Layer) {
     const text = (key: string) => typeof args[key] === 'string' ? args[key] : ''
@@ -80,7 +93,8 @@ export abstract class ChatController extends Controller implements OpenChat {
     this.own(platform.im.onRevoked(msgID => {
       if (this.quotedMessage?.msgID === msgID) this.quotedMessage = undefined
     }))
-    this.followDraft()
+    this.own(keepDrafts)
+    this.own(platform.app.onLifecycle(keepDrafts))
   }
 
   /** The service itself speaks here. */
@@ -99,33 +113,21 @@ export abstract class ChatController extends Controller implements OpenChat {
     return this.conversation.info?.faceUrl || this.face
   }
 
-  /** Keeps what is typed and not sent for the same account's next visit, also when the phone ends the app before the chat closes. */
-  private followDraft() {
-    const { imUserId, userId } = this.auth.userInfo ?? {}
-    const expected = isMerchantIdentity() ? merchantImId(userId ?? '') : imUserId
-    this.watch(() => this.im.currentUserID, (account, before) => {
-      const ownID = account || before === undefined && expected       // the cloud may still be out of reach
-      if (!ownID) return                                 // a logout
-      const key = this.auth.ownKey(`draft_${ownID}_${this.userID}`)
-      if (key === this.draftKey) return
-      this.draftKey = key
-      this.draft ||= StorageUtil.getString(key) ?? ''
-    }, { immediate: true, flush: 'sync' })
-    this.own(() => {
-      this.keepDraft()
-      this.holdsDraft = false
-    })
-    this.own(platform.app.onLifecycle(() => this.keepDraft()))
-    // The same chat can open again above this page: what is typed goes there, and comes back.
-    this.watch(() => !this.layer || stack.page === this.layer, isOnTop => {
-      this.keepDraft()
-      this.holdsDraft = isOnTop
-      if (isOnTop && this.draftKey) this.draft = StorageUtil.getString(this.draftKey) ?? ''
-    })
+  /** The draft belongs under the first key, which tells the account. Until the profile has come, there is only that of the login. */
+  private get draftKeys() {
+    const { auth: { userInfo, login }, side, userID } = this
+    const account = userInfo ? [this.auth.ownKey(`draft_${imIdOn(side)(userInfo.userId)}_${userID}`)] : []
+    return [...account, `${OWN}_draft_${login.id}_${userID}`]
   }
 
-  private keepDraft() {
-    if (this.draftKey && this.holdsDraft) void (this.draft.trim() ? StorageUtil.setString(this.draftKey, this.draft) : StorageUtil.remove(this.draftKey))
+  /** What is typed and not sent. */
+  get draft() {
+    return this.draftKeys.map(key => drafts.get(key) ?? StorageUtil.getString(key)).findLast(Boolean) ?? ''
+  }
+
+  set draft(text) {
+    for (const [index, key] of this.draftKeys.entries()) drafts.set(key, index ? '' : text)
+    if (!text || this.closed) keepDrafts()               // what has been sent never returns, however the app ends
   }
 
   /** Finds out from the messages, the newest first, what the chat is about, where the opener hasn't said. An application to its own project comes before others. */
@@ -160,13 +162,20 @@ export abstract class ChatController extends Controller implements OpenChat {
     this.panel = this.panel === panel ? '' : panel
   }
 
-  /** Sends what is typed. Before the first login at the cloud no message can be made, so the text stays in the field. */
+  /** Before the account is logged in at the cloud no message can be made. All that is sent waits for that together, and whoever leaves the chat need not see it. */
+  private readonly isReady = shareRunning(async () => {
+    if (this.im.currentUserID) return true
+    const isOnline = this.im.ensureOnline()
+    const isWanted = await whileWanted(Promise.race([isOnline, this.wait(true).promise])).then(() => true, () => false)
+    if (isWanted && !await isOnline) ToastUtil.error(FAILURE)
+    return isWanted && isOnline
+  })
+
+  /** Sends what is typed. It stays in the field until a message can be made. */
   sendTextMessage = async () => {
     const typed = this.draft
-    const isReady = Boolean(this.im.currentUserID) || await this.im.ensureOnline()
     const text = typed.trim()
-    if (!text || this.draft !== typed) return            // who has typed on meanwhile sends it themselves
-    if (!isReady) return ToastUtil.error(FAILURE)
+    if (!text || !await this.isReady() || this.draft !== typed) return            // who has typed on meanwhile sends it themselves
     this.draft = ''
     await this.deliver('text', { text })
   }
@@ -179,22 +188,25 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   sendImageMessage = async (from: 'gallery' | 'camera') => {
     if (!this.maySend('image')) return
-    const isHere = this.auth.presence()
-    const file = await platform.media.pickImage(from, 0.7)
-    if (!file || !isHere()) return
-    if (file.size > LARGEST_IMAGE) return ToastUtil.error('图片不能超过 28MB')
-    await this.deliverMedia('image', async () => ({ imagePath: file.path }))
+    const isSamePerson = markPerson()
+    const picked = await platform.media.pickImage(from)
+    if (!picked || !isSamePerson()) return
+    await this.deliverMedia('image', async () => {
+      const { path, size } = await platform.media.lighten(picked, 0.7)
+      if (size > LARGEST_IMAGE) throw new Stopped('图片不能超过 28MB')
+      return { imagePath: path }
+    })
   }
 
   sendVideoMessage = async () => {
     if (!this.maySend('video')) return
-    const isHere = this.auth.presence()
+    const isSamePerson = markPerson()
     const file = await platform.media.pickVideo()
-    if (!file || !isHere()) return
+    if (!file || !isSamePerson()) return
     if (!/\.mp4$/i.test(file.name)) return ToastUtil.error('视频只支持 mp4 格式')
     if (file.size > LARGEST_VIDEO) return ToastUtil.error('视频不能超过 100MB，请压缩后重试')
     await this.deliverMedia('video', async () => {
-      const cover = await platform.media.videoThumbnail(file.path)
+      const cover = await within(COVER_LIMIT, platform.media.videoThumbnail(file.path)).catch(() => undefined)
       return { videoPath: file.path, coverPath: cover?.path ?? '' }
     })
   }
@@ -210,36 +222,33 @@ export abstract class ChatController extends Controller implements OpenChat {
   private async deliverMedia(kind: SentKind, prepare: () => Promise<Content>) {
     if (this.isOffline()) return
     this.panel = ''
-    this.sending = true
-    const isHere = this.auth.presence()
+    this.sending++
+    const isSamePerson = markPerson()
     try {
       const [content, visible] = await Promise.all([prepare(), this.mediaVisible(kind === 'video' ? 'video' : 'image')])
-      if (!isHere()) throw new Error('somebody else uses the app')
-      void this.deliver(kind, content, visible)
-    } catch {
-      ToastUtil.error(failures[kind] ?? FAILURE)
+      if (isSamePerson()) void this.deliver(kind, content, visible)
+    } catch (error) {
+      if (isSamePerson()) ToastUtil.error(messageOf(error, failures[kind] ?? FAILURE))
     } finally {
-      this.sending = false
+      this.sending--
     }
   }
 
   /** Sends a message. Answers when the cloud has taken or refused it. */
   protected async deliver(kind: SentKind, content: Content, visible?: boolean): Promise<boolean> {
-    const cloudCustomData = this.buildCustomMessageJson(visible)
-    const { about } = this
-    if (kind !== 'phrase image') this.quotedMessage = undefined
-    const isHere = this.auth.presence()
-    const isReady = Boolean(this.im.currentUserID) || await this.im.ensureOnline()
-    const message = isReady && isHere() && (await platform.im.createMessage(content)).data
+    const isSamePerson = markPerson()
+    const isReady = await this.isReady()
+    const isOwnAccount = isSamePerson() && currentIdentity() === this.side
+    const message = isReady && isOwnAccount && (await platform.im.createMessage(content)).data
     if (!message) {
-      if (kind === 'text' && 'text' in content) this.draft ||= content.text
-      ToastUtil.error(failures[kind] ?? FAILURE)
+      if (isSamePerson() && kind === 'text' && 'text' in content) this.draft ||= content.text
+      if (isReady) ToastUtil.error(failures[kind] ?? FAILURE)
       return false
     }
-    const push = pushInfo(this.im, about, captions[kind] ?? message.text ?? '', this.pushTemplate)
-    const outcome = this.conversation.send({ ...message, cloudCustomData, push }, this.displayName, this.reportOf(kind))
-    this.keepDraft()
-    return this.follow(kind, outcome)
+    const cloudCustomData = this.buildCustomMessageJson(visible)
+    const push = pushInfo(this.im, this.about, captions[kind] ?? message.text ?? '', this.pushTemplate)
+    if (kind !== 'phrase image') this.quotedMessage = undefined
+    return this.follow(kind, this.conversation.send({ ...message, cloudCustomData, push }, this.displayName, this.reportOf(kind)))
   }
 
   resendMessage = async (message: ImMessage) => {

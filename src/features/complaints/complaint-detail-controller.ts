@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { truncateWithEllipsis } from '@/core/utils/truncate-with-ellipsis'
 import { currentIdentity } from '@/services/account/identity'
 import { Addition } from '@/services/deeds/addition'
 import type { ComplaintDetail } from './complaint'
@@ -22,7 +23,7 @@ export class ComplaintDetailController extends Controller {
 
   override onInit(id: unknown) {
     if (typeof id === 'string') this.id = id
-    this.replying = new Addition(`${currentIdentity()}_complaint_reply_${this.id}`, async ({ text }) =>
+    this.replying = new Addition(`${currentIdentity()}_complaint_reply_${this.id}`, ({ text }) => `回复“${truncateWithEllipsis(text, 10)}”是否已提交`, async ({ text }) =>
       (await this.side.fetchDetail(this.id))!.replies.filter(reply => reply.text === text).length)
     void this.load()
   }

@@ -1,11 +1,10 @@
 import { Controller } from '@/core/controller'
-import { numbered, PagedList } from '@/core/paged-list'
+import { PagedList } from '@/core/paged-list'
 import { stack } from '@/core/stack'
 import { pickOption } from '@/core/ui/forms/pick-option'
 import type { ComplaintItem } from './complaint'
-import { complaintSide } from './complaint-side'
+import { complaintSide, pagesOf } from './complaint-side'
 
-const SIZE = 10
 const ALL = -1
 
 /** The complaints that somebody has filed, or that concern their projects. */
@@ -13,10 +12,7 @@ export class ComplaintListController extends Controller {
   readonly side = complaintSide()
   readonly filters = [{ value: ALL, text: '全部' }, ...(this.side.filters ?? []).map(({ text }, value) => ({ value, text }))]
   filter = ALL
-  readonly list = this.part(new PagedList(numbered(SIZE, async (page, size) => {
-    const { total, ...complaints } = await this.side.fetchPage(page, size, this.filter === ALL ? undefined : this.filter)
-    return { ...complaints, hasMore: page * size < total }
-  })))
+  readonly list = this.part(new PagedList(pagesOf(this.side, () => this.filter === ALL ? undefined : this.filter)))
 
   override onInit() {
     void this.list.load()

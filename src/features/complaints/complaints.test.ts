@@ -163,7 +163,7 @@ test('what the merchant answers stands in the complaint and in the list beneath'
   await obstruct(`/merchant/complaint/${id}`, { ms: 0 })                   // asked right before
   await obstruct(`/merchant/complaint/${id}`)
   await form.submit()
-  expect([currentToast.value?.text, stack.top?.kind, form.text]).toEqual(['上一次的结果还不确定，请稍后再试', 'sheet', '已经处理 & 道歉'])
+  expect([currentToast.value?.text, stack.top?.kind, form.text]).toEqual(['还不确定回复“已经处理 & 道歉”是否已提交，请稍后再试', 'sheet', '已经处理 & 道歉'])
   await form.submit()
   await expect.poll(() => detail.complaint?.replies.map(({ text, images }) => [text, images.length])).toEqual([['已经处理 & 道歉', 1]])
   await expect.poll(() => c.list.items[0]?.status.text).toBe('已处理待确认')
@@ -270,11 +270,26 @@ test.each([
   await obstruct('/complaint/create', { lost: true })
   await obstruct('/complaint/list', { ms: 0 })                             // asked right before
   await obstruct('/complaint/list')
-  for (const text of ['上一次的结果还不确定，请稍后再试', done]) {
+  for (const text of ['还不确定投诉“说好的猫不在家”是否已提交，请稍后再试', done]) {
     await c.submit()
     expect([currentToast.value?.text, world.complaints.all.filter(({ person, text }) => person === me && text === '说好的猫不在家').length]).toEqual([text, 1])
     c.pictures.show(pictures)
   }
+})
+
+test.each([
+  ['GIF89a', '投诉已提交', ['/main', '/chat/detail']],
+  ['no picture', '图片无法识别，请换一张', ['/main', '/complaint', '/chat/detail']],
+])('what becomes of a complaint with the picture "%s" closes no chat that has opened above it, and asks nothing there', async (picture, text, layers) => {
+  await start()
+  const c = locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' }))
+  Object.assign(c, { type: '其他', description: '说好的猫不在家' })
+  c.pictures.list = [await keep(picture)]
+  await obstruct('/file/upload', { ms: 100 })
+  const submitted = c.submit()
+  stack.open('/chat/detail', { userID: 'mch_2' })
+  await submitted
+  expect([currentToast.value?.text, stack.layers.map(({ name }) => name)]).toEqual([text, layers])
 })
 
 test('without a project nothing is sent', async () => {

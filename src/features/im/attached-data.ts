@@ -8,7 +8,8 @@ export interface AboutProject {
   projectTitle: string
 }
 
-const STRING_OR_LONG_NUMBER = /"(?:\\.|[^"\\])*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g
+/** A string that nothing closes counts, too: else a crafted text would be searched anew from each of its quotes. */
+const STRING_OR_LONG_NUMBER = /"(?:\\.|[^"\\])*"?|(?<![\d.])-?\d{16,}(?![\d.eE])/g
 
 /** The JSON object in a text that somebody else has written, or nothing. Long numbers stay text, because they are ids. */
 export function objectIn(text: string | undefined): Record<string, unknown> | undefined {

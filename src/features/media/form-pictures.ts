@@ -1,8 +1,7 @@
 import { Controller } from '@/core/controller'
-import { locator } from '@/core/locator'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { platform } from '@/platform'
-import { AuthService } from '@/services/account/auth-service'
+import { markPerson, markPlace } from '@/services/account/presence'
 import { UploadUtil } from './upload-util'
 
 const open = new Set<FormPictures>()
@@ -18,8 +17,7 @@ export class FormPictures extends Controller {
 
   /** They go back as they came, whatever they look like. Anything else in the list is a file. */
   private readonly known = new Set<string>()
-  private readonly auth = locator.get(AuthService)
-  private readonly login = this.auth.login
+  private readonly isSamePerson = markPerson()
   private underWay?: Promise<unknown>
 
   constructor(private readonly options?: Parameters<typeof UploadUtil.uploadImage>[1]) {
@@ -52,11 +50,6 @@ export class FormPictures extends Controller {
     return this.list.filter(picture => this.known.has(picture))
   }
 
-  /** Nobody can be asked any more: the page has closed, or will in a moment. */
-  private get isLeft() {
-    return this.closed || this.auth.login !== this.login
-  }
-
   /** Keeps the files until the work that needs them is over, also when the page closes earlier. */
   hold<T>(work: Promise<T>): Promise<T> {
     this.underWay = work
@@ -72,7 +65,7 @@ export class FormPictures extends Controller {
     let failure: unknown
     this.failed = []
     for (;;) {
-      if (this.auth.login !== this.login) throw failure ?? new Error('somebody has signed in or out meanwhile')
+      if (!this.isSamePerson()) throw failure ?? new Error('somebody has signed in or out meanwhile')
       const file = this.files.find(other => !this.failed.includes(other))
       if (!file) break
       try {
@@ -92,14 +85,14 @@ export class FormPictures extends Controller {
    * It throws when they have left and can't be asked.
    */
   async uploadOrAsk(): Promise<boolean> {
+    const isStillHere = markPlace()
     for (;;) {
       try {
         await this.upload()
         return true
       } catch (error) {
-        const content = `有${this.failed.length}张图片没有上传成功，已为你标出`
-        const again = !this.isLeft && await showConfirmDialog('图片上传失败', content, '重新上传', { cancelText: '直接提交' })
-        if (this.isLeft) throw error
+        if (this.closed || !isStillHere()) throw error
+        const again = await showConfirmDialog('图片上传失败', `有${this.failed.length}张图片没有上传成功，已为你标出`, '重新上传', { cancelText: '直接提交' })
         if (!again) return again === false
       }
     }

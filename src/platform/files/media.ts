@@ -6,9 +6,10 @@ import { withoutPlace } from './place'
  * What was picked doesn't tell where it was taken, because much of it leaves the phone.
  */
 export interface Media {
-  /** With a `quality` from 0 to 1 it is a copy, upright and without what else the camera has noted in it. Animated ones stay as they are. */
-  pickImage(from: 'gallery' | 'camera', quality?: number): Promise<LocalFile | undefined>
+  pickImage(from: 'gallery' | 'camera'): Promise<LocalFile | undefined>
   pickVideo(): Promise<LocalFile | undefined>
+  /** Puts a copy in the picture's place, at a `quality` from 0 to 1, upright and without what the camera has noted in it. Takes seconds for a large photo. One that is animated or can't be read stays as it is. */
+  lighten(picture: LocalFile, quality: number): Promise<LocalFile>
   /** A WebP copy that keeps at least about 1920 × 1080. */
   compress(path: string): Promise<LocalFile | undefined>
   /** Lets the person cut a piece out of the picture. */
@@ -27,18 +28,20 @@ const CANVAS_PIXELS = 4096 * 4096
 const THUMBNAIL_WIDTH = 320
 
 export const browserMedia: Media = {
-  async pickImage(from, quality) {
-    const file = await pick('image/*', from === 'camera')
-    if (!file || !quality || await isAnimated((await browserFiles.read(file.path))!)) return file
-    const picture = await load(file.path)
+  pickImage: from => pick('image/*', from === 'camera'),
+  pickVideo: () => pick('video/*'),
+
+  async lighten(file, quality) {
+    const content = await browserFiles.read(file.path)
+    const picture = content && !await isAnimated(content) && await load(file.path)
     if (!picture) return file                            // whoever gets it can't read it either, and says so
     const { naturalWidth: width, naturalHeight: height } = picture
     const scale = Math.min(1, Math.sqrt(CANVAS_PIXELS / (width * height)), WEBP_SIDE / Math.max(width, height))
     const copy = await draw(picture, width * scale, height * scale, { type: 'image/webp', quality }, `${file.name.replace(/\.\w+$/, '')}.webp`)
+    if (!copy) return file
     await browserFiles.remove(file.path)
     return copy
   },
-  pickVideo: () => pick('video/*'),
 
   async compress(path) {
     const file = await browserFiles.read(path)

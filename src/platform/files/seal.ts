@@ -1,4 +1,4 @@
-import { answer, inTime, openDatabase } from './database'
+import { answer, inTime, openDatabase, PATIENCE } from './database'
 
 /** Something encrypted. */
 export interface Sealed {
@@ -8,8 +8,14 @@ export interface Sealed {
 
 const METHOD = 'AES-GCM'
 let key: Promise<CryptoKey> | undefined
-/** Without an answer from the database nothing can be read, or written for longer than the run. */
-const sealingKey = () => key ??= inTime(keptKey())
+
+/** The browser doesn't give the key now; the next use asks again. What is sealed is still there. */
+export class NoKeyError extends Error {}
+
+const sealingKey = (patience = PATIENCE) => key ??= inTime(keptKey(patience), patience).catch((cause: unknown) => {
+  key = undefined
+  throw new NoKeyError('no key', { cause })
+})
 
 /** Encrypts with a key that the browser keeps and never shows. Throws where the page is not secure and so cannot encrypt. */
 export async function seal(content: BufferSource) {
@@ -17,12 +23,12 @@ export async function seal(content: BufferSource) {
   return { iv, data: await crypto.subtle.encrypt({ name: METHOD, iv }, await sealingKey(), content) }
 }
 
-export async function unseal({ iv, data }: Sealed): Promise<ArrayBuffer> {
-  return crypto.subtle.decrypt({ name: METHOD, iv }, await sealingKey(), data)
+export async function unseal({ iv, data }: Sealed, patience?: number): Promise<ArrayBuffer> {
+  return crypto.subtle.decrypt({ name: METHOD, iv }, await sealingKey(patience), data)
 }
 
-async function keptKey(): Promise<CryptoKey> {
-  const db = await openDatabase('keys')
+async function keptKey(patience: number): Promise<CryptoKey> {
+  const db = await openDatabase('keys', patience)
   const keys = () => db.transaction('keys', 'readwrite').objectStore('keys')
   const known: CryptoKey | undefined = await answer(keys().get('store'))
   if (known) return known

@@ -1,7 +1,7 @@
 import type { Stop } from '../stop'
 import { fromBase64, toBase64 } from './bytes'
 import { disk, locks } from './disk'
-import { seal, unseal } from './seal'
+import { NoKeyError, seal, unseal } from './seal'
 
 export type StoredValue = string | boolean | number
 
@@ -11,7 +11,7 @@ export interface Store {
   read(key: string): StoredValue | undefined
   /** The keys of all values, also of those that another window has written. */
   keys(): string[]
-  /** What is stored now: another window of the app may have changed it. */
+  /** What is stored now: another window of the app may have changed it. Throws while it is there and can't be opened. */
   latest(key: string): Promise<StoredValue | undefined>
   /** Answers whether the value will still be there after a restart. `secret` values are encrypted at rest. */
   write(key: string, value: StoredValue, secret: boolean): Promise<boolean>
@@ -23,6 +23,8 @@ export interface Store {
 }
 
 const SEALED = 'sealed:'
+/** On a busy phone the database can need a while to open. Without it, people would be signed out. */
+const START = 20_000
 /** A window can hear that a lock is free before it hears what was written under it. */
 const SETTLING = 30
 
@@ -35,7 +37,7 @@ class BrowserStore implements Store {
 
   async open() {
     await Promise.all(Object.keys(disk ?? {}).map(async key => {
-      const value = await this.load(key)
+      const value = await this.load(key, START).catch(() => undefined)
       if (value !== undefined) this.values.set(key, value)
     }))
   }
@@ -85,13 +87,14 @@ class BrowserStore implements Store {
     })
   }
 
-  private async load(key: string): Promise<StoredValue | undefined> {
+  private async load(key: string, patience?: number): Promise<StoredValue | undefined> {
     const text = disk?.getItem(key)
     if (!text) return undefined
     try {
-      const value: unknown = JSON.parse(text.startsWith(SEALED) ? await unsealText(text.slice(SEALED.length)) : text)
+      const value: unknown = JSON.parse(text.startsWith(SEALED) ? await unsealText(text.slice(SEALED.length), patience) : text)
       return ['string', 'boolean', 'number'].includes(typeof value) ? value as StoredValue : undefined
-    } catch {
+    } catch (error) {
+      if (error instanceof NoKeyError) throw error
       return undefined                          // not ours, or sealed with a key that is gone
     }
   }
@@ -125,9 +128,9 @@ async function sealText(text: string) {
   return `${toBase64(iv)}.${toBase64(new Uint8Array(data))}`
 }
 
-async function unsealText(text: string) {
+async function unsealText(text: string, patience?: number) {
   const [iv = '', data = ''] = text.split('.')
-  return new TextDecoder().decode(await unseal({ iv: fromBase64(iv), data: fromBase64(data) }))
+  return new TextDecoder().decode(await unseal({ iv: fromBase64(iv), data: fromBase64(data) }, patience))
 }
 
 export const browserStore: Store = new BrowserStore()

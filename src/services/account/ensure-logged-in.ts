@@ -9,6 +9,7 @@ import { AuthService } from './auth-service'
 /** One login, from the question until the person is signed in or has left it. */
 interface Login {
   oneKeyLogin(isDialog: boolean): Promise<boolean>
+  openPhoneLogin(isDialog: boolean): Promise<boolean>
   giveUp(): void
 }
 
@@ -26,7 +27,7 @@ let gateOpen = false
 export const drawLoginWith = (load: typeof loadLogin) => { loadLogin = load }
 
 interface Wishes {
-  /** Stands in the phone field already. */
+  /** Stands in the phone field already. The carrier's login, which knows only the SIM card's number, is not offered then. */
   phone?: string
   /** Asks also a user who is signed in, to add another account. */
   force?: boolean
@@ -41,7 +42,8 @@ export async function ensureLoggedIn({ phone, force = false }: Wishes = {}): Pro
   try {
     const { prepareLoginController, useDialogLoginStyle } = await whileWanted(loadLogin())
     controller = prepareLoginController(phone)
-    return await within(GATE_LIMIT, controller.oneKeyLogin(useDialogLoginStyle()))
+    const logIn = phone ? controller.openPhoneLogin : controller.oneKeyLogin
+    return await within(GATE_LIMIT, logIn(useDialogLoginStyle()))
   } catch (error) {
     log('[Login] gate:', error)
     if (controller) controller.giveUp()

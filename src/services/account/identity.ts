@@ -21,10 +21,10 @@ export const CURRENT_IDENTITY = 'xj_current_identity'
 /** What is stored of whoever is signed in. */
 export const sessionKeys = [CURRENT_IDENTITY, ...Object.values(sides).flatMap(({ stored }) => Object.values(stored))]
 
-/** The side of the app that is in use. */
-export const currentIdentity = (): Identity => StorageUtil.getString(CURRENT_IDENTITY) === 'merchant' ? 'merchant' : 'user'
+export const isMerchantLoggedIn = () => Boolean(StorageUtil.getString(sides.merchant.stored.accessToken))
+/** The side of the app that is in use. Nobody can use the merchant's without its tokens, which the phone may not have been able to keep. */
+export const currentIdentity = (): Identity => StorageUtil.getString(CURRENT_IDENTITY) === 'merchant' && isMerchantLoggedIn() ? 'merchant' : 'user'
 export const currentSide = () => sides[currentIdentity()]
 export const otherIdentity = (identity: Identity): Identity => identity === 'merchant' ? 'user' : 'merchant'
 
 export const isMerchantIdentity = () => currentIdentity() === 'merchant'
-export const isMerchantLoggedIn = () => Boolean(StorageUtil.getString(sides.merchant.stored.accessToken))

@@ -12,7 +12,7 @@ export const isCustomerServiceId = (imId: string) => /customer_service_account|c
 export const isSystemSender = (imId: string) => isAdministrator(imId) || isCustomerServiceId(imId)
 
 /** Makes an account from a person's id. What is an account already, also of the service itself, stays as it is. */
-const imIdOn = (side: Identity) => (id: string) =>
+export const imIdOn = (side: Identity) => (id: string) =>
   !id || id.startsWith(prefixes[side]) || isSystemSender(id) ? id : prefixes[side] + id
 export const userImId = imIdOn('user')
 export const merchantImId = imIdOn('merchant')

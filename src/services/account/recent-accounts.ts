@@ -33,9 +33,12 @@ export const RecentAccounts = {
     change(accounts => accounts.map(account => account.refreshToken === refreshToken || account.phone === phone ? { ...account, ...ended } : account)),
 }
 
-/** Changes the stored accounts, one window at a time, because others change them too. */
+/**
+ * Changes the stored accounts, one window at a time, because others change them too.
+ * Those that can't be opened go: they hold up no login, and no token outlives a logout.
+ */
 const change = (act: (accounts: RecentAccount[]) => RecentAccount[]) => StorageUtil.alone('accounts', async () => {
-  await StorageUtil.setString(KEY, JSON.stringify(act(read(await StorageUtil.latestString(KEY)))))
+  await StorageUtil.setString(KEY, JSON.stringify(act(read(await StorageUtil.latestString(KEY).catch(() => null)))))
 })
 
 function read(text: string | null): RecentAccount[] {

@@ -1,9 +1,12 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { Completer } from '@/core/completer'
+import { locator } from '@/core/locator'
 import { ApiException } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
+import { stack } from '@/core/stack'
 import { outwait } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
+import { AuthService } from '../account/auth-service'
 import { Addition } from './addition'
 import { Deed, Unsettled } from './deed'
 
@@ -20,7 +23,7 @@ afterAll(stopServers)
 
 const lost = () => { throw new NoAnswerError('no connection') }
 /** As another window or a restarted app would make it, too. */
-const deed = (read = async () => done.length) => new Deed<string, number>('test', { read, wasDone: (before, now) => now > before })
+const deed = (read = async () => done.length) => new Deed<string, number>('test', { read, wasDone: (before, now) => now > before, doubt: what => `“${what}”是否完成` })
 const send = (what: string) => async () => done.push(what)
 const sendAndLose = (what: string) => async () => {
   done.push(what)
@@ -66,7 +69,7 @@ test('a request that has done nothing holds back the next for as long as it can 
 
 test.each([false, true])('a form adds no second time what another page has added since the last try (it was sent by then: %s)', async isSent => {
   const line = new Completer<void>()
-  const form = (isSlow = false) => new Addition<string>('test', async what => {
+  const form = (isSlow = false) => new Addition<string>('test', what => `“${what}”是否完成`, async what => {
     if (isSlow) await line.promise
     return done.filter(other => other === what).length
   })
@@ -88,4 +91,60 @@ test.each([false, true])('a form adds no second time what another page has added
 test('of two at the same moment one is done', async () => {
   const results = await Promise.allSettled([deed().do('a', send('a')), deed().do('b', send('b'))])
   expect([results.map(({ status }) => status).sort(), done.length]).toEqual([['fulfilled', 'rejected'], 1])
+})
+
+test('an answer that says "failed" may come after all was done; any other refusal stands', async () => {
+  const fail = () => { throw new ApiException(500, '服务器开小差了') }
+  expect(await deed().do('a', async () => {
+    done.push('a')
+    fail()
+  })).toBeUndefined()
+  await expect(deed().do('b', async () => fail())).rejects.toThrow('服务器开小差了')
+  await deed().do('b', send('b'))
+  expect(done).toEqual(['a', 'b'])
+})
+
+test('where the list can\'t be read, a form is sent all the same; a lost answer is up to the person then, once nothing can be under way', async () => {
+  const refuse = async () => { throw new ApiException(400, '每页太多') }
+  const form = () => new Addition<string>('test', what => `“${what}”是否提交`, refuse)
+  await form().do('a', send('a'))
+  await expect(form().do('b', sendAndLose('b'))).rejects.toThrow('还不确定“b”是否提交，请稍后再试')
+  await expect(form().do('c', send('c'))).rejects.toThrow('还不确定“b”是否提交，请稍后再试')
+  outwait()
+  for (const goesOn of [false, true]) {
+    const asked = form().do('c', send('c')).catch(() => {})
+    await expect.poll(() => stack.top?.args.content).toContain('还不确定“b”是否提交')
+    stack.top!.close(goesOn)
+    await asked
+  }
+  expect(done).toEqual(['a', 'b', 'c'])
+})
+
+test('the same that is asked for a day later is something new', async () => {
+  let isDown = true
+  const form = new Addition<string>('test', String, async () => isDown ? lost() : done.length)
+  await expect(form.do('还没有', sendAndLose('还没有'), 0)).rejects.toThrow(Unsettled)
+  isDown = false
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 24 * 3_600_000)
+  await form.do('还没有', send('还没有'))
+  expect(done).toEqual(['还没有', '还没有'])
+})
+
+test('while the phone can\'t open what it keeps, cards and payouts wait, forms don\'t, and the record stays', async () => {
+  await expect(deed().do('a', lost)).rejects.toThrow(Unsettled)
+  const { latest } = app.phone.store
+  const locked = vi.spyOn(app.phone.store, 'latest').mockRejectedValue(new Error('no key'))
+  await expect(deed().do('a', send('a'))).rejects.toThrow('手机暂时无法读取之前的记录')
+  await new Addition<string>('test', String, async () => done.length).do('b', send('b'))
+  locked.mockImplementation(latest)
+  expect([(await deed().asked())?.about, done]).toEqual(['a', ['b']])
+})
+
+test('what was in doubt before the profile has come is still in doubt afterwards', async () => {
+  const auth = locator.get(AuthService)
+  const { userInfo } = auth
+  auth.userInfo = null
+  await expect(deed().do('a', lost)).rejects.toThrow(Unsettled)
+  auth.userInfo = userInfo
+  expect((await deed().asked())?.about).toBe('a')
 })

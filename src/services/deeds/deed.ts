@@ -1,38 +1,64 @@
 import { locator } from '@/core/locator'
-import { ApiException } from '@/core/net/api-exception'
-import { HttpError, NoAnswerError } from '@/core/net/http'
+import { ApiException, isFault } from '@/core/net/api-exception'
+import { HttpError, NoAnswerError, OfflineError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { log } from '@/core/utils/log'
 import { AuthService } from '../account/auth-service'
-import { kept, type Kept } from './kept'
+import { markPerson, markPlace } from '../account/presence'
+import { kept, type Kept, type KeptRules } from './kept'
 
 /** So long the back end may still be at work on a request: twice as long as the app waits for its answer. */
 const AT_WORK = 30_000
+/** So long a deed stands for another one that is just the same. Later, people mean what they ask for. */
+const SAME = 3_600_000
+export const isFresh = (time: number) => Math.abs(Date.now() - time) < SAME
 
-/** What was asked for, and when. Without a reading it is only claimed: the request has not gone out yet. */
+/** What was asked for, and when. */
 export interface Asked<About, Reading> {
   id: string
   time: number
   about: About
-  before?: Reading
+  /** What was read right before: null where that couldn't be read, and nothing while it is only claimed and has not gone out yet. */
+  before?: Reading | null
+  /** The person goes on, although nobody can tell. */
+  isGivenUp?: true
 }
 
-export interface DeedRules<About, Reading> {
+/** What has become of it. */
+export interface End<About> {
+  about: About
+  /** Nothing when nobody could tell, and the person goes on all the same. */
+  isDone?: boolean
+  /** Whoever asks for the same now means that one. */
+  isFresh: boolean
+}
+
+export interface DeedRules<About, Reading> extends KeptRules {
   /** Reads, as plain JSON, what tells whether it was done. */
   read: (about: About) => Promise<Reading>
   /** Compares what was read right before the request with what is read now, and can look further. Nothing when all that proves nothing. */
   wasDone: (before: Reading, now: Reading, about: About) => boolean | undefined | Promise<boolean | undefined>
-  /** Outlives a sign-out, as money does. */
-  lasting?: boolean
+  /** What is in doubt, as people say it after 还不确定. */
+  doubt: (about: About) => string
+  /** It is too long ago to matter. */
+  isPast?: (about: About) => boolean
+  /** What they should think of before they go on in spite of it. Without it, nobody can. */
+  risk?: string
 }
 
 /** Nobody can tell yet whether something was done. */
 export class Unsettled extends Stopped {
   override readonly name = 'Unsettled'
 
-  constructor(text = '上一次的结果还不确定，请稍后再试') {
+  constructor(text: string, readonly asked?: Asked<unknown, unknown>) {
     super(text)
   }
+}
+
+/** Nothing has gone out, because the phone had no network. */
+export class NotSent extends Stopped {
+  override readonly name = 'NotSent'
 }
 
 /** The back end was too busy to look at the request: nothing was done, and it can be sent again at once. */
@@ -50,16 +76,15 @@ const isRefusal = (error: unknown) => error instanceof ApiException || error ins
 
 /** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too. */
 export const answered = <Reply>(request: Promise<Reply>) => request.catch((error: unknown) => {
-  throw isRefusal(error) ? error : new Unsettled('没有收到答复，可能已经生效')
+  if (isRefusal(error)) throw error
+  throw error instanceof OfflineError ? new NotSent('网络未连接，请检查网络后重试') : new Unsettled('没有收到答复，可能已经生效')
 })
 
 /**
  * Something that a second request would do twice, such as a payout, or a card that is spent. One of its kind is under way at a time, in all windows.
- * A lost answer leaves it in doubt. Then only reading tells what has become of it, and until that does, nothing more is sent.
+ * A lost answer leaves it in doubt. Then reading tells what has become of it, or in the end the person; until then, nothing more is sent.
  */
 export class Deed<About, Reading> {
-  private readonly auth = locator.get(AuthService)
-
   constructor(private readonly name: string, private readonly rules: DeedRules<About, Reading>) {}
 
   private kept() {
@@ -69,30 +94,59 @@ export class Deed<About, Reading> {
   /** The one that is under way or in doubt. */
   async asked(from?: Kept<Asked<About, Reading>>) {
     const asked = await (from ?? await this.kept()).read()
-    return asked && (asked.before !== undefined || !isOver(asked)) ? asked : undefined
+    return asked && this.counts(asked) ? asked : undefined
+  }
+
+  private counts(asked: Asked<About, Reading>) {
+    return !this.rules.isPast?.(asked.about) && (asked.before !== undefined || !isOver(asked))
   }
 
   /** What has become of an earlier one, if there is one. Throws `Unsettled` while nobody can tell. */
-  async settle(read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
+  async settle(read = this.rules.read, from?: Kept<Asked<About, Reading>>): Promise<End<About> | undefined> {
     const asked = await this.asked(from)
     return asked && this.lookFor(asked, read, from)
   }
 
-  protected async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>) {
-    const { about, before } = asked
-    const { login } = this.auth
-    const isDone = before === undefined ? undefined : await read(about).then(now => this.rules.wasDone(before, now, about)).catch((error: unknown) => {
-      log(`[Deed] ${this.name} can't be read:`, error)
-    })
-    if (this.auth.login !== login) throw new Stopped()
-    if (isDone === undefined || !isDone && !isOver(asked)) throw new Unsettled()
-    await this.forget(asked, from)
-    return { about, isDone }
+  /** The same before a tap goes on. Once all requests must have ended, a doubt that reading can't end is up to the person. */
+  async clearUp(read?: (about: About) => Promise<Reading>, from?: Kept<Asked<About, Reading>>): Promise<End<About> | undefined> {
+    const isStillHere = markPlace()
+    const kept = from ?? await this.kept()
+    try {
+      return await this.settle(read, kept)
+    } catch (error) {
+      const asked = error instanceof Unsettled && error.asked as Asked<About, Reading>
+      if (!asked) throw error
+      const { about, isGivenUp } = asked
+      if (isGivenUp) return { about, isFresh: false }
+      const { doubt, risk } = this.rules
+      if (!risk || !isOver(asked) || !isStillHere()) throw error
+      if (!await showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })) throw new Stopped()
+      await kept.change(now => now?.id === asked.id ? { ...now, isGivenUp: true } : now)
+      return this.clearUp(read, kept)                  // it may be found by now
+    }
   }
 
-  /** Ends the doubt; also by the person's word. */
-  async forget({ id }: { id: string }, from?: Kept<Asked<About, Reading>>) {
-    await (from ?? await this.kept()).change(now => now?.id === id ? undefined : now)
+  /** Whether it was done, as far as reading tells. */
+  private async look({ about, before }: Asked<About, Reading>, read = this.rules.read) {
+    try {
+      return before === undefined || before === null ? undefined : await this.rules.wasDone(before, await read(about), about)
+    } catch (error) {
+      log(`[Deed] ${this.name} can't be read:`, error)
+    }
+  }
+
+  protected async lookFor(asked: Asked<About, Reading>, read = this.rules.read, from?: Kept<Asked<About, Reading>>): Promise<End<About>> {
+    const isSamePerson = markPerson()
+    const { about, time } = asked
+    const isDone = await this.look(asked, read)
+    if (!isSamePerson()) throw new Stopped()
+    if (isDone === undefined || !isDone && !isOver(asked)) throw new Unsettled(`还不确定${this.rules.doubt(about)}，请稍后再试`, asked)
+    await this.forget(asked, from)
+    return { about, isDone, isFresh: isFresh(time) }
+  }
+
+  private async forget({ id }: { id: string }, from?: Kept<Asked<About, Reading>>, instead?: Asked<About, Reading>) {
+    await (from ?? await this.kept()).change(now => now?.id === id ? instead : now)
   }
 
   /**
@@ -101,36 +155,47 @@ export class Deed<About, Reading> {
    * `send` gets what was read right before, for a last look. `known` is that reading, where an earlier one will do.
    */
   async do<Reply>(about: About, send: (before: Reading) => Promise<Reply>, known?: Reading): Promise<Reply | undefined> {
-    const { login } = this.auth
+    const isSamePerson = markPerson()
     const kept = await this.kept()
-    const earlier = await this.settle(undefined, kept)
-    if (earlier?.isDone) {
+    const earlier = await this.clearUp(undefined, kept)
+    if (earlier?.isDone && earlier.isFresh) {
       if (JSON.stringify(earlier.about) === JSON.stringify(about)) return undefined
       throw new Stopped('上一次提交的已经成功，如果还要提交这一份，请再点一次')
     }
 
     const mine = { id: crypto.randomUUID(), time: Date.now(), about }
-    const write = async (before?: Reading) => {
-      const asked = await kept.change(now => !now || now.id === mine.id || now.before === undefined && isOver(now) ? { ...mine, time: Date.now(), before } : now)
-      if (asked?.id !== mine.id) throw new Unsettled()
+    let givenUp: Asked<About, Reading> | undefined
+    const write = async (before?: Reading | null) => {
+      const asked = await kept.change(now => {
+        if (now?.isGivenUp) givenUp = now
+        else if (now && now.id !== mine.id && this.counts(now)) return now
+        return { ...mine, time: Date.now(), before }
+      })
+      if (asked!.id !== mine.id) throw new Unsettled(`还不确定${this.rules.doubt(asked!.about)}，请稍后再试`)
       askedAt.set(mine.id, performance.now())
     }
     let sent: Asked<About, Reading> | undefined
     try {
       await write(known)
-      const before = known ?? await this.rules.read(about)
-      if (this.auth.login !== login) throw new Stopped()
+      const before = known ?? await this.rules.read(about).catch((error: unknown) => {
+        if (this.rules.lenient && !(error instanceof NoAnswerError)) return null
+        throw error
+      })
+      if (!isSamePerson()) throw new Stopped()
       if (isOver(mine)) throw new Error('the claim has run out')
       await write(before)
       sent = { ...mine, before }
-      const reply = await send(before)
+      const reply = await send(before as Reading)
       await this.forget(mine, kept)
-      if (this.auth.login !== login) throw new Stopped()
+      if (!isSamePerson()) throw new Stopped()
       return reply
     } catch (error) {
-      const isSomebodyElse = this.auth.login !== login && this.auth.isLoggedIn
-      if (!sent || isRefusal(error)) await this.forget(mine, kept)
-      else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
+      const isSomebodyElse = !isSamePerson() && locator.get(AuthService).isLoggedIn
+      if (!sent || isRefusal(error)) {
+        const isDone = sent && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
+        await this.forget(mine, kept, sent ? undefined : givenUp)
+        if (isDone) return undefined
+      } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
       else if (!isSomebodyElse && (await this.lookFor(sent, undefined, kept)).isDone) return undefined          // another page may have found out first
       throw isSomebodyElse ? new Stopped() : error
     }

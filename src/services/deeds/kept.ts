@@ -11,14 +11,28 @@ export interface Kept<T extends object> {
   change(next: (now: T | undefined) => T | undefined): Promise<T | undefined>
 }
 
-/** What is `lasting` outlives a sign-out, and nothing goes on that the phone can't keep: it stays as it was. */
-export async function kept<T extends object>(name: string, { lasting = false } = {}): Promise<Kept<T>> {
+export interface KeptRules {
+  /** Outlives a sign-out, and nothing goes on that the phone can't keep: it stays as it was. */
+  lasting?: boolean
+  /** Holds nobody up while the phone can't open it. It stays as it is then, and what comes meanwhile isn't kept. */
+  lenient?: boolean
+}
+
+export async function kept<T extends object>(name: string, { lasting = false, lenient = false }: KeptRules = {}): Promise<Kept<T>> {
   const auth = locator.get(AuthService)
-  if (!auth.userInfo && !await auth.fetchUserInfo()) throw new Error('nobody knows whose it is')
+  if (lasting && !auth.userInfo) await auth.fetchUserInfo()           // or nobody knows whose it is
   const key = keyOf(name, lasting)
 
   const change: Kept<T>['change'] = next => StorageUtil.alone(key, async () => {
-    const now = parse<T>(await StorageUtil.latestString(key))
+    let text
+    try {
+      text = await StorageUtil.latestString(key)
+    } catch (error) {
+      log('[Kept] can\'t be opened:', error)
+      if (lenient) return next(undefined)
+      throw new Stopped('手机暂时无法读取之前的记录，请稍后再试')
+    }
+    const now = parse<T>(text)
     const then = next(now)
     if (then === now) return now
     if (!then) await StorageUtil.remove(key)
@@ -31,14 +45,18 @@ export async function kept<T extends object>(name: string, { lasting = false } =
   return { change, read: () => change(now => now) }
 }
 
+/** What comes before the profile lies under the login, and is still found there afterwards. */
 function keyOf(name: string, lasting: boolean) {
   const auth = locator.get(AuthService)
-  return lasting ? auth.lastingKey(name) : auth.ownKey(name)
+  if (lasting) return auth.lastingKey(name)
+  const early = auth.loginKey(name)
+  return !auth.userInfo || StorageUtil.keys(early).includes(early) ? early : auth.ownKey(name)
 }
 
-/** The names of all that is kept and begins so. */
-export function keptKeys(start: string, { lasting = false } = {}) {
-  return StorageUtil.keys(keyOf(start, lasting)).map(key => key.slice(keyOf('', lasting).length))
+/** The names of all that is lasting and begins so. */
+export function lastingNames(start: string) {
+  const { lastingKey } = locator.get(AuthService)
+  return StorageUtil.keys(lastingKey(start)).map(key => key.slice(lastingKey('').length))
 }
 
 function parse<T>(text: string | null) {

@@ -2,7 +2,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
 import { AuthService } from '@/services/account/auth-service'
-import { isMerchantIdentity, isMerchantLoggedIn } from '@/services/account/identity'
+import { isMerchantIdentity } from '@/services/account/identity'
 import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 
@@ -16,7 +16,7 @@ interface ImAccount {
 
 /** The account of whoever uses the app now: the merchant, the user, or a guest. Their signatures run out; `renew` gets a new one. */
 export async function ownImAccount(renew: boolean): Promise<ImAccount | undefined> {
-  if (isMerchantIdentity() && isMerchantLoggedIn()) return merchantAccount()
+  if (isMerchantIdentity()) return merchantAccount()
   return locator.get(AuthService).isLoggedIn ? userAccount(renew) : guestAccount()
 }
 

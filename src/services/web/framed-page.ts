@@ -20,7 +20,7 @@ export class FramedPage extends Controller {
   title = ''
   /** The address that the frame was given. */
   address?: string
-  /** Where the foreign page is that shows, as far as the app knows; the phone's browser can show it too. */
+  /** Where the page is that shows, as far as the app knows, unless it is surely the service's own; the phone's browser can show it too. */
   foreign?: string
   loaded = false
   failed = false

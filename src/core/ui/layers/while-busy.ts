@@ -7,21 +7,31 @@ export const patience = { ms: 400 }
 
 /**
  * Says that the app is at work when `work` takes more than a moment, and keeps other taps away until it is done.
+ * What has opened since stays free: a question that `work` asks, or a page that the person has gone to.
  * With `giveUp`, which makes `work` end, the person need not wait for it.
  */
 export async function whileBusy<T>(work: Promise<T>, text = '加载中...', giveUp?: () => void): Promise<T> {
+  const newest = stack.top?.id ?? 0
   let cover: Layer | undefined
-  const timer = setTimeout(() => {
-    const mayGoBack = () => {
-      giveUp?.()
-      return false
-    }
+  let stop = () => {}
+  const mayGoBack = () => {
+    giveUp?.()
+    return false
+  }
+  const show = () => {
+    if ((stack.top?.id ?? 0) > newest) return
+    stop()
     cover = stack.show('dialog', BusyView, { text, giveUp }, { closesOutside: false, mayGoBack })
+  }
+  const timer = setTimeout(() => {
+    stop = stack.changed.listen(show)
+    show()
   }, patience.ms)
   try {
     return await work
   } finally {
     clearTimeout(timer)
+    stop()
     cover?.close()
   }
 }

@@ -9,3 +9,6 @@ export function coverTap({ clientX, clientY }: MouseEvent) {
   document.documentElement.append(cover)
   setTimeout(() => cover.remove(), DOUBLE_TAP)
 }
+
+/** Whether it has hit such a cover, and means nothing. */
+export const isCovered = ({ target }: Event) => (target as Element).parentElement === document.documentElement

@@ -2,6 +2,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { clientRequestId } from '../rewards/client-request-id'
+import { tellToReturn } from '../rewards/look-at-project'
 import { showPrize, showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
@@ -57,7 +58,8 @@ async function flipCard(afterPost = false) {
   const { completed, ...shown } = turned
   change(card => card.position === position && !card.flipped ? { ...card, ...shown, flipped: true } : card)
   if (completed) await exchangeFlipCards()
-  else if (!afterPost) {
+  else if (afterPost) tellToReturn()
+  else {
     await new Promise(resolve => setTimeout(resolve, TURN))
     await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: shown.value, unit: false, button: flipAgain(), link: '立即结算' }))
   }

@@ -1,10 +1,9 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, JsonObject } from '@/core/net/json-object'
 import { clientRequestId } from '../rewards/client-request-id'
 import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
-import { readTaskEventReward } from '../rewards/task-event'
+import { coinsIn, readTaskEventReward } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { isFull, type SaveCoinsProgress } from './save-coins-progress'
 
@@ -30,10 +29,7 @@ export async function openPiggyBank() {
   if (amount) await showRewardDialog({ amount })
 }
 
-async function save() {
-  const reply = await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} })
-  return isObject(reply) && new JsonObject(reply).asWhole('goldCoins') || 0
-}
+const save = async () => coinsIn(await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} }))
 
 async function takeOut() {
   const event = await events().ask(async () => readTaskEventReward(

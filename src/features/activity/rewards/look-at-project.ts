@@ -1,5 +1,6 @@
 import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 
 const BROWSE_SECONDS = 30
 
@@ -15,4 +16,9 @@ export function lookAtProject(jobId: string, browseSeconds: number | null, sourc
   }
   const page = last = last && stack.top === last ? stack.replaceTop('/job/detail', args) : stack.open('/job/detail', args)
   return { page, looked: Promise.race([completed, page.result.then(() => false)]) }
+}
+
+/** For whoever still stands there at its end, while what the look has earned waits on a card or page under it. */
+export function tellToReturn() {
+  if (stack.route === '/job/detail') ToastUtil.show('浏览完成，返回即可领取')
 }

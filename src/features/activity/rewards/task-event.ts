@@ -13,6 +13,9 @@ export function readTaskEventReward(json: unknown) {
   }
 }
 
+/** The coins in the answer to a payout. */
+export const coinsIn = (reply: unknown) => isObject(reply) ? readTaskEventReward(reply).goldCoins : 0
+
 /** The coins in an answer that lists all that was paid out. */
 export function paidOut(json: unknown): number {
   const items = isObject(json) ? json.rewardItems : undefined

@@ -3,7 +3,6 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -18,7 +17,7 @@ import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
 import { showRewardDialog } from './show-reward-dialog'
 import { FAILURE, TaskCenterService } from './task-center-service'
-import { readTaskEventReward, type TaskEventReward } from './task-event'
+import { coinsIn, readTaskEventReward, type TaskEventReward } from './task-event'
 
 /** The shortest time between two posts. */
 const PAUSE = 2000
@@ -53,6 +52,9 @@ const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = 
     return now
   },
   wasDone: (before, now) => now > before,
+  doubt: () => '上次的金币是否到账',
+  isPast: day => day !== todayDateText(),                // most counts begin anew each day
+  lenient: true,
 })
 
 const TOO_MANY_REQUESTS = 429
@@ -121,15 +123,13 @@ export class TaskEvents extends Controller {
   /** Earns what is paid out without a code. Answers null when nobody can say how much has come. */
   earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
     const deed = countedDeed(taskCode, count)
-    const today = todayDateText()
     return this.earn(taskCode, async () => {
       const earlier = await whileBusy(deed.settle())
-      const isPrepared = earlier && (earlier.isDone || earlier.about === today)                // most counts begin anew each day, and look as if nothing had come
       const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
-      if (!isPrepared && prepare && !await prepare()) return undefined
+      if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
-        const reply = earlier?.isDone ? undefined : await deed.do(today, () => postponed(payOut), await counted ?? last)
-        if (reply === undefined) ToastUtil.show(isPrepared ? '上次的金币已到账' : '金币已到账')
+        const reply = earlier?.isDone ? undefined : await deed.do(todayDateText(), () => postponed(payOut), await counted ?? last)
+        if (reply === undefined) ToastUtil.show(earlier ? '上次的金币已到账' : '金币已到账')
         return reply ?? null
       }
     })
@@ -164,10 +164,7 @@ export class TaskEvents extends Controller {
   /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */
   claimTaskEvent(exchangeCode: string, taskCode: string, extParams?: string): Promise<number | undefined> {
     const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
-    return this.ask(async () => {
-      const reply = await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })
-      return isObject(reply) ? readTaskEventReward(reply).goldCoins : 0
-    }, 0)
+    return this.ask(async () => coinsIn(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })), 0)
   }
 
   /** Answers nothing when nobody has answered, and `refused` when the back end says no. The person reads of either. */

@@ -47,7 +47,7 @@ async function play(running: Promise<unknown>, answers: (boolean | undefined)[] 
 
 test.each<[string, (boolean | undefined)[], coins: number | undefined, string[]]>([
   ['SIGN_IN', [true], 168 * 2, ['dialog', '/job/detail', 'dialog']],
-  ['THREE_CONSECUTIVE_PROFITS', [], 150, ['/job/detail']],
+  ['THREE_CONSECUTIVE_PROFITS', [], 150, ['/job/detail', 'dialog']],
   ['TREASURE_CHEST', [true], undefined, ['dialog', '/job/detail', 'dialog']],
   ['SAVE_GOLD_COINS', [], 50, ['/job/detail', 'dialog']],
   ['FLIP_CARD', [true, undefined], 0, ['dialog', '/job/detail']],
@@ -119,7 +119,7 @@ test.each([
   expect([await posts(), coins()]).toEqual([1, before + reward])
   expect([await posts(), coins()]).toEqual([0, before + reward])                       // it may still be under way
   outwait()
-  expect([await play(tap(code)).then(([first]) => first), coins()]).toEqual([code === 'SAVE_GOLD_COINS' ? 'dialog' : undefined, before + 2 * reward])
+  expect([await play(tap(code)).then(([first]) => first), coins()]).toEqual(['dialog', before + 2 * reward])
 })
 
 test('what another phone has earned doesn\'t pass for the coins of a post whose request was lost', async () => {
@@ -140,7 +140,7 @@ test('a back end that is too busy costs nobody their post', async () => {
   await obstruct('/three-profits/complete', { status: 429 })
   expect(await play(tap('THREE_CONSECUTIVE_PROFITS'))).toContain('/job/detail')
   if (stack.route !== '/main') stack.page!.close()
-  expect([coins(), await play(tap('THREE_CONSECUTIVE_PROFITS')), coins()]).toEqual([before, [], before + 150])
+  expect([coins(), await play(tap('THREE_CONSECUTIVE_PROFITS')), coins()]).toEqual([before, ['dialog'], before + 150])
 })
 
 test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([

@@ -10,7 +10,9 @@ import { openFlipCards } from '../flip-cards/flip-cards'
 import { openPiggyBank } from '../piggy-bank/piggy-bank'
 import { clientRequestId } from '../rewards/client-request-id'
 import { secondsUntil } from '../rewards/cool-down'
+import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService, type CoinHome } from '../rewards/task-center-service'
+import { coinsIn } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { signIn } from '../sign-in/sign-in'
 import { openDrinkWater } from '../water/open-drink-water'
@@ -87,10 +89,12 @@ async function openRedPacketRain({ browseMode, browseSeconds, readyAt }: Task) {
 /** The back end counts the posts by itself, and pays when there are three. */
 async function watchForProfit({ taskCode, ...browse }: Task) {
   const countIn = (tasks: readonly DailyTask[] = []) => tasks.find(task => task.taskCode === taskCode)?.completedCount
-  await events().earnCounted({
+  const amount = await events().earnCounted({
     taskCode, last: countIn(center().home?.dailyTasks) ?? 0,
     count: async () => countIn((await center().ask('TASKS')).dailyTasks),
     prepare: () => events().watchPost(browse),
-    payOut: () => ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } }),
+    payOut: async () => coinsIn(await ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } })),
   })
+  if (amount) await showRewardDialog({ amount })
+  else if (amount === 0) ToastUtil.show('金币已到账')
 }

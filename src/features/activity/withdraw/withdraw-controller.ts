@@ -5,10 +5,11 @@ import { idValue } from '@/core/net/json'
 import { JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
-import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import { markPerson } from '@/services/account/presence'
 import type { AmountOption } from '@/services/config/remote-app-config'
 import { Deed, isOver, Unsettled, type Asked } from '@/services/deeds/deed'
 import { TaskCenterService } from '../rewards/task-center-service'
@@ -39,6 +40,7 @@ function readFigures(reply: unknown): Figures {
   return { cash: from.asNumber('availableCash') ?? undefined, withdrawnCoin: paidOut === null || onHold === null ? undefined : paidOut + onHold }
 }
 
+const inYuan = (cents: number) => `¥${(cents / 100).toFixed(2)}`
 const fetchWallet = () => ApiClient.activity.get('/activity/wallet/summary')
 
 /** A user's coins become money. One tap makes one payout, whatever happens to the answer. */
@@ -49,6 +51,8 @@ export class WithdrawController extends PayoutAccounts {
     lasting: true,
     read: async () => readFigures(await fetchWallet()),
     wasDone: (before, now) => now.cash! < before.cash! || now.withdrawnCoin! > before.withdrawnCoin! || undefined,
+    doubt: ({ amount }) => `¥${amount.toFixed(2)}的提现是否已提交`,
+    risk: '请先在“我的钱包”查看提现记录，没有这笔再继续',
   })
   /** Whoever comes from the task centre need not wait for it. */
   coinAccount = this.center.wallet
@@ -81,8 +85,10 @@ export class WithdrawController extends PayoutAccounts {
     this.clearInputs()
   }
 
+  /** One without a name goes by its figure. */
   get amountOptions() {
-    return this.config?.withdrawConfig.amountOptions.filter(({ id }) => id) ?? []
+    const options = this.config?.withdrawConfig.amountOptions.filter(({ id }) => id) ?? []
+    return options.map(option => ({ ...option, label: option.label.trim() || inYuan(option.amountCent) }))
   }
 
   private get selectedTier() {
@@ -95,7 +101,7 @@ export class WithdrawController extends PayoutAccounts {
 
   /** As the button names it. */
   get amountLabel() {
-    return this.selectedTier?.label ?? `¥${this.amountYuan.toFixed(2)}`
+    return this.selectedTier?.label ?? inYuan(0)
   }
 
   get channels(): WithdrawChannel[] {
@@ -188,13 +194,13 @@ export class WithdrawController extends PayoutAccounts {
   }
 
   private async lookBack(figures: Figures) {
-    const { login } = this.auth
+    const isSamePerson = markPerson()
     const wasUnanswered = Boolean(this.unanswered)
     const end = await this.payout.settle(async () => figures).catch(async (error: unknown) => {
       if (!(error instanceof Unsettled)) throw error
       return this.payout.asked()
     })
-    if (this.auth.login !== login) return
+    if (!isSamePerson()) return
     this.unanswered = end && 'id' in end ? end : undefined
     if (this.unanswered) return
     if (end) ToastUtil.show('上一笔提现申请已提交')
@@ -220,10 +226,9 @@ export class WithdrawController extends PayoutAccounts {
   }
 
   private async withdraw(amount: number, body: object) {
-    const { login } = this.auth
-    if (this.unanswered && !await this.isGivenUp(this.unanswered)) return
+    const isSamePerson = markPerson()
     try {
-      const earlier = await this.payout.settle()
+      const earlier = await whileWanted(this.payout.clearUp())
       if (earlier?.isDone) throw new Stopped('上一笔提现申请已提交，如果还要提现，请再点一次')          // perhaps days ago, of the same amount
       await this.payout.do({ amount }, async ({ cash }) => {
         if (cash === undefined) throw new Stopped(FAILURE)
@@ -235,23 +240,11 @@ export class WithdrawController extends PayoutAccounts {
     } catch (error) {
       this.fetchAmounts()
       if (!(error instanceof Unsettled)) throw error
-      if (this.auth.login === login) this.unanswered = await this.payout.asked()
+      if (isSamePerson()) this.unanswered = await this.payout.asked()
     } finally {
       if (this.closed) void this.center.loadWalletSummary()
-      else if (this.auth.login === login) await this.loadWallet()
+      else if (isSamePerson()) await this.loadWallet()
     }
-  }
-
-  /** Whether the person has looked for the last payout, and found none. */
-  private async isGivenUp(last: Asked<{ amount: number }, Figures>) {
-    const content = `请先在“我的钱包”查看提现记录。如果没有这笔¥${last.about.amount.toFixed(2)}的提现，可以继续。`
-    const hasLooked = await showConfirmDialog('上一笔提现的结果未知', content, '查看钱包', { cancelText: '继续提现' })
-    if (hasLooked) void this.openWallet()
-    if (hasLooked !== false) return false
-    await this.lookBack(readFigures(await fetchWallet()))             // it may be found by now; without a line it stays in doubt
-    if (!this.unanswered) return false
-    await this.payout.forget(last)
-    return true
   }
 
   resetAfterSubmit() {

@@ -181,7 +181,7 @@ test('a request that may still be under way holds back all others, in each windo
   putForward(performance, 31_000)
   await later.loadWallet()
   expect([told(), payouts(), later.isWordNeeded]).toEqual([undefined, [], true])
-  for (const [answer, made] of [[undefined, []], [false, [1]]] as const) {
+  for (const [answer, made] of [[undefined, []], [true, [1]]] as const) {
     const submitted = later.submit()
     await expect.poll(() => stack.top!.kind).toBe('dialog')
     stack.top!.close(answer)
@@ -196,20 +196,16 @@ test('who goes on without knowing pays nothing out while nobody can tell, nor wh
   const c = await openPage()
   await obstruct(APPLY, { lost: true })
   await obstruct(WALLET, { ms: 0 })
-  await obstruct(WALLET, { status: 500, times: 3 })
+  await obstruct(WALLET, { status: 500, times: 7 })
   await c.submit()
   putForward(performance, 31_000)
-  const insist = async () => {
-    const submitted = c.submit()
-    await expect.poll(() => stack.top!.kind).toBe('dialog')
-    stack.top!.close(false)
-    await submitted
-  }
-  await insist()
+  const insisted = c.submit()
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  stack.top!.close(true)
+  await insisted
   expect([payouts(), c.unanswered?.about.amount]).toEqual([[1], 1])
-  for (const toast of toasts) toast.mockClear()
-  await insist()
-  expect([payouts(), c.unanswered, told()]).toEqual([[1], undefined, '上一笔提现申请已提交'])
+  await c.submit()
+  expect([payouts(), c.unanswered, told()]).toEqual([[1], undefined, '上一笔提现申请已提交，如果还要提现，请再点一次'])
 })
 
 test('on a slow line, a second tap on a page that was opened anew makes no second payout', async () => {
@@ -252,10 +248,12 @@ test('figures that can\'t be read, and an earlier payout that comes back, prove 
 
 test('after a refusal the amounts are those that the back end has now', async () => {
   const c = await openPage()
-  app.world.config.withdrawConfig = { amountOptions: [{ id: 900, amountCent: 300, label: '3元', sort: 1 }, { amountCent: 400, label: '4元', sort: 2 }] }
+  app.world.config.withdrawConfig = {
+    amountOptions: [{ id: 900, amountCent: 300, label: '3元', sort: 1 }, { amountCent: 400, label: '4元', sort: 2 }, { id: 901, amountCent: 550, sort: 3 }],
+  }
   await obstruct(APPLY, { reply: { data: { success: false } } })
   await c.submit()
-  await expect.poll(() => c.amountOptions.map(({ label }) => label)).toEqual(['3元'])
+  await expect.poll(() => c.amountOptions.map(({ label }) => label)).toEqual(['3元', '¥5.50'])
 })
 
 test('who leaves before the answer finds the task centre\'s figures current', async () => {

@@ -114,6 +114,6 @@ function pageOf({ userAgreementUrl, privacyPolicyUrl }: RemoteAppConfig, isDialo
       text: '登录即同意',
       links: [{ text: '《用户协议》', url: userAgreementUrl ?? '' }, { text: '《隐私政策》', url: privacyPolicyUrl ?? '' }],
     },
-    consentPrompt: { text: '请阅读并同意一下条款', button: '同意并继续' },
+    consentPrompt: { text: '请阅读并同意以下条款', button: '同意并继续' },
   }
 }

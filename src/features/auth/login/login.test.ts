@@ -35,13 +35,14 @@ const form = (values: Partial<LoginController>) => Object.assign(locator.put(Log
 const byCode = { phone: '13800138000', code: '123456' }
 
 describe('the gate', () => {
-  test('lets a signed-in user pass, unless another account is wanted', async () => {
-    const { signIn } = await guest()
+  test('lets a signed-in user pass, unless another account is wanted: then its number stands in the form, and the SIM card’s is not offered', async () => {
+    const { signIn, phone } = await guest({ carrier: true })
     await signIn()
     expect(await ensureLoggedIn()).toBe(true)
     const asked = ensureLoggedIn({ force: true, phone: '13900139000' })
     await shown('sheet')
     expect(locator.get(LoginController)).toMatchObject({ phone: '13900139000', accountPhone: '13900139000' })
+    expect(phone.asked).not.toContain('carrier page')
     stack.back()
     expect(await asked).toBe(false)
   })

@@ -5,13 +5,13 @@ import { ApiException, messageOf } from '@/core/net/api-exception'
 import { idValue } from '@/core/net/json'
 import { isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
-import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { customMessage, readLocalCustomData } from '@/features/im/custom-message'
 import { isFeePaid } from '@/features/pay/fee/run-payment-verification'
 import { applied, lacksProfile, onceAtATime, submitApplication } from '@/features/projects/apply/application'
 import { openProjectDetail } from '@/features/projects/open-project'
 import type { ImMessage } from '@/platform/sdks/im'
+import { markPerson, markPlace } from '@/services/account/presence'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { ProjectCard } from '@/services/project-card'
@@ -50,22 +50,22 @@ export class CardApplications extends Controller {
 
   private async submit(message: ImMessage, project: ProjectCard) {
     const { chat } = this
-    const { page } = stack
-    const isStillHere = () => stack.page === page
+    const isStillHere = markPlace()
+    const isSamePerson = markPerson()
     const source = sourceOfCards(chat)
     const event = { job_id: project.id, ...source }
     await locator.get(ZoChatService).ensureUserIMOnline()
     AnalyticsService.trackEvent('apply_click', event)
     try {
-      const application = await onceAtATime(project, () => submitApplication('/app/apply/submit', project, source))
-      if (!application) return
+      const application = isSamePerson() && await onceAtATime(project, () => submitApplication('/app/apply/submit', project, source))
+      if (!application || !isSamePerson()) return
       const { publisher, projectId, applyId } = application
       AnalyticsService.trackEvent('apply_submit', event)
       if (!isStillHere()) ToastUtil.success('报名成功')
       await chat.conversation.writeLocalCustomData(message, { applyStatus: applyId })
       await chat.goOnWith(publisher, { projectId, applyId, projectTitle: project.title })
     } catch (error) {
-      const isCurable = await this.explain(message, project, error)
+      const isCurable = isSamePerson() && await this.explain(message, project, error)
       if (isCurable && isStillHere()) openProjectDetail(project, source)
     }
   }

@@ -11,7 +11,7 @@ import { AuthService } from '@/services/account/auth-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { openChat, openedChat, type ChatArgs } from '@/services/im/open-chat'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import type { TrialName } from '../../../../sandbox/projects/trials'
 import { ChatDetailController } from './chat-detail-controller'
 
@@ -134,6 +134,19 @@ test('somebody who has left during an application stays where they are, and hear
   stack.back()
   await applying
   expect([layers(), currentToast.value?.text]).toEqual([['/main'], '报名成功'])
+})
+
+test.each(['chat', 'full'] as const)('how an application to "%s" has ended is nothing to the next person', async name => {
+  recommend('administrator', project(name).id)
+  const chat = await chatWith('administrator')
+  await obstruct('/apply/submit', { ms: 300 })
+  const applying = tapCard(chat)
+  await expect.poll(() => app.world.log).toContain('POST /api/app/apply/submit')
+  await locator.get(AuthService).logout()
+  await app.signIn(app.world.people[1])
+  currentToast.value = undefined
+  await applying
+  expect([layers(), currentToast.value]).toEqual([['/main'], undefined])
 })
 
 test('the work of a recommended project is nobody\'s who only reads of it', async () => {
@@ -329,6 +342,17 @@ test('an unfinished task is asked about until it is done or said to be', async (
   await expect.poll(() => app.phone.asked).toContain('open https://example.com/app')
   await shown('/chat/detail')
   stack.back()
+  await shown()
+})
+
+test('who is taken elsewhere while they are asked, is asked nothing more', async () => {
+  app.world.im.send(publisherOf('task'), me, contact())
+  const chat = await chatWith(publisherOf('task'), { projectId: String(project('task').id), showReturnDialog: true })
+  await expect.poll(() => chat['leaving']['missing']).toBe('images')
+  stack.back()
+  await shown('/chat/detail', 'dialog')
+  stack.replaceAll('/main')                              // as for a push
+  await quiet()
   await shown()
 })
 

@@ -8,6 +8,7 @@ import { reportSendMsg } from '@/features/im/outbox/report-send-msg'
 import { showContactConfirmPopup } from '@/features/projects/apply/show-contact-confirm-popup'
 import { platform } from '@/platform'
 import { ElemType, MessageStatus, type ImMessage } from '@/platform/sdks/im'
+import { markPlace } from '@/services/account/presence'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { quietly } from '../quietly'
 import type { ChatDetailController } from './chat-detail-controller'
@@ -59,7 +60,10 @@ export class LeaveQuestions {
   }
 
   /** Answers whether the person still leaves. */
-  readonly ask = shareRunning(async () => await this.confirmTaskBeforeLeave() && await this.confirmLeave())
+  readonly ask = shareRunning(async () => {
+    const isStillHere = markPlace()
+    return await this.confirmTaskBeforeLeave() && isStillHere() && this.confirmLeave(isStillHere)
+  })
 
   private async confirmTaskBeforeLeave() {
     const { missing, softwareQuestion, downloadUrl } = this
@@ -72,11 +76,11 @@ export class LeaveQuestions {
     return true
   }
 
-  private async confirmLeave() {
+  private async confirmLeave(isStillHere: () => boolean) {
     const { untaken, exchange } = this
     if (!untaken.length) return true
     if (exchange.isUnanswered && !await exchange.ask()) return true
-    if (exchange.isUnanswered) return false              // the agreement got lost, as the user has read
+    if (exchange.isUnanswered || !isStillHere()) return false              // the agreement got lost, as the user has read
     const goesToAdd = await showContactConfirmPopup(untaken, this.chat.about.projectId)
     this.asksForContact = false
     if (goesToAdd === false) exchange.noteTaken()

@@ -33,6 +33,7 @@ test.each([
 
 test('a merchant\'s rows have no such tag', async () => {
   const { storage } = await startApp()
+  await storage.setString('xj_merchant_access_token', 't')
   await storage.setString('xj_current_identity', 'merchant')
   expect(tileValues(rowOf('app_1', { unreadCount: 1 }), false).tag).toBeUndefined()
 })

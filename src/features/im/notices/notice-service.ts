@@ -8,6 +8,7 @@ import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { currentSide, isMerchantIdentity } from '@/services/account/identity'
+import { markPerson } from '@/services/account/presence'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { InAppBannerService } from '../banners/in-app-banner-service'
 import { NoticeItem } from './notice-item'
@@ -117,10 +118,10 @@ export class NoticeService extends Controller {
 
   /** Fails when somebody else uses the app by the time that the answer is here. */
   private async get(what: string, query?: Query) {
-    const { client, root } = currentSide()
-    const isHere = this.auth.presence()
-    const answer = await client.get(`${root}/notice/${what}`, query)
-    if (!isHere()) throw new Error('the answer is for somebody else')
+    const side = currentSide()
+    const isSamePerson = markPerson()
+    const answer = await side.client.get(`${side.root}/notice/${what}`, query)
+    if (!isSamePerson() || currentSide() !== side) throw new Error('the answer is for somebody else')
     return answer
   }
 

@@ -51,9 +51,9 @@ export const keptMessages = {
   /** Makes what that run has left this one's, with its files under new paths. */
   async takeOver(account: string, run: string): Promise<Unsent[]> {
     const all = await Promise.all(StorageUtil.keys(startOf(account, run)).map(async key => {
-      const text = await StorageUtil.latestString(key)
+      const text = await StorageUtil.latestString(key).catch(() => null)
       const unsent = text && await withFiles(text).catch(() => undefined)
-      if (!unsent) return []                           // encrypted with a key that is gone, or nothing that this version knows
+      if (!unsent) return []                           // it can't be opened, or is nothing that this version knows
       const own = { ...unsent, key: keptMessages.keyOf(unsent.message) }
       if (await keptMessages.keep(own)) await StorageUtil.remove(key)
       return own

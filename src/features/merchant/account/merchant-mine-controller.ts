@@ -117,7 +117,7 @@ export class MerchantMineController extends Controller {
 
   private async saveAvatar(path: string) {
     const avatar = await uploadAndRemove(path, '头像上传失败', 'merchant')
-    if (!avatar || this.closed) return                   // somebody else may be signed in by now
+    if (!avatar) return
     await whileBusy(ApiClient.merchant.put('/merchant/profile', { body: { avatar } }))
     this.show({ avatar })
     void this.fetchUserInfo()

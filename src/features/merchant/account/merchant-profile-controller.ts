@@ -56,7 +56,7 @@ export class MerchantProfileController extends Controller {
     this.newQrcode = picked.path
     await this.attempt('更新失败，请稍后重试', async () => {
       const qrcodeUrl = await uploadAndRemove(picked.path, '二维码上传失败', 'merchant')
-      if (!qrcodeUrl || this.closed) return              // somebody else may be signed in by now
+      if (!qrcodeUrl) return
       this.app = await whileBusy(saveOwnApp({ qrcodeUrl }))
       ToastUtil.success('二维码更新成功')
     }, ToastUtil.error)

@@ -4,8 +4,8 @@ import { ApiClient } from '@/core/net/api-client'
 import { PagedList } from '@/core/paged-list'
 import { pickDateRange, type DateRange } from '@/core/ui/forms/pick-date'
 import { pickOption, type Option } from '@/core/ui/forms/pick-option'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
+import { whileHere } from '@/services/account/presence'
 import { offerTopCard } from '../cards/offer-card'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -15,6 +15,7 @@ import type { Applicant } from '../records/applicant'
 import { readApplicants } from '../records/read-pages'
 import { showContact } from './applicant-contact'
 import { Customers } from './customers'
+import { onApplication } from './on-application'
 import { contacting, unlocking } from './ways'
 
 const SIZE = 10
@@ -42,6 +43,7 @@ export class CandidatesController extends Controller {
     })
     this.on(this.main.cardShop.left, this.applicants.refresh)        // whoever has paid sees how to reach them
     this.on(recharged, this.applicants.refresh)
+    this.own(onApplication(this.applicants.renew))
     void this.fetchProjects()
     void this.applicants.load()
   }
@@ -88,7 +90,6 @@ export class CandidatesController extends Controller {
   }
 
   async refreshAll() {
-    this.asked = Date.now()
     this.viewers.countSoon()
     this.talents.countSoon()
     await this.applicants.refresh()
@@ -101,6 +102,7 @@ export class CandidatesController extends Controller {
   }
 
   private buildQuery() {
+    this.asked = Date.now()
     const { dates: { start, end }, projectId } = this
     return { current: 1, size: SIZE, startTime: `${start} 00:00:00`, endTime: `${end} 23:59:59`, ...projectId && { projectId } }
   }
@@ -133,7 +135,7 @@ export class CandidatesController extends Controller {
 
   pickProject() {
     return this.attempt('操作失败，请重试', async () => {
-      if (!this.projects) await whileWanted(this.fetchProjects())
+      if (!this.projects) await whileHere(this.fetchProjects())
       const options = [ALL_PROJECTS, ...this.projects ?? []]
       const chosen = await pickOption('选择项目', options, this.projectId)
       if (chosen === undefined) return

@@ -12,6 +12,7 @@ import { settings } from '@/settings'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
+import { tellOfApplication } from '../../../../sandbox/conversations/cards'
 import { MerchantMainController } from '../merchant-main-controller'
 import { CandidatesController } from './candidates-controller'
 import { ContactController } from './contact-controller'
@@ -134,13 +135,38 @@ test('a chosen tab is fresh, and begins with the applicants', async () => {
   expect([c.projectTitle, c.applicants.items]).toEqual(['新的标题', []])
 })
 
+test('who has just applied comes into the list by themselves, unless the merchant has scrolled further', async () => {
+  const { c, world, person, phone } = await open({ crowd: true })
+  await expect.poll(() => phone.imUser).toBe(`mch_${person.id}`)
+  const [project] = world.projects.of(person.id)
+  function apply(id: number, { isTold }: { isTold: boolean }) {
+    const application = { id, person: world.people[5]!, project: project!, time: Date.now() }
+    world.projects.applications.push(application)
+    if (isTold) tellOfApplication(world.im, application, settings.webHost)
+  }
+  const newest = () => c.applicants.items[0]?.id
+
+  apply(90_001, { isTold: true })
+  await expect.poll(newest).toBe('90001')
+  phone.lifecycle.emit('paused')
+  apply(90_002, { isTold: false })
+  phone.lifecycle.emit('resumed')
+  await expect.poll(newest).toBe('90002')
+
+  await c.applicants.loadMore()
+  apply(90_003, { isTold: true })
+  phone.lifecycle.emit('resumed')
+  await quiet()
+  expect([newest(), c.applicants.pages]).toEqual(['90002', 2])
+})
+
 const kinds = [
   ['viewers', 'unlock_card', 'unlock', '解锁'],
   ['talents', 'contact_card', 'contact', '联系'],
 ] as const
 
 test.each(kinds)('of the %s each comes once, also when some are met between two pages', async (kind, _, __, word) => {
-  const { c, purse } = await open({ cards: 5 })
+  const { c, purse, world, person } = await open({ cards: 5 })
   const customers = c[kind]
   customers.load()
   await expect.poll(() => customers.strangers.pages).toBe(1)
@@ -150,11 +176,10 @@ test.each(kinds)('of the %s each comes once, also when some are met between two 
   expect([await isDone, toast()]).toEqual([true, `${word}成功`])
   while (customers.strangers.hasMore) await customers.strangers.loadMore()
 
-  const all = await ApiClient.merchant.get(customers.way.strangers, { size: 1000 }) as { records: { userId: number }[] }
-  const known = await ApiClient.merchant.get(customers.way.known, { size: 1000, current: 1 }) as { records: { userId: number }[] }
-  expect(customers.strangers.items.map(({ userId }) => userId)).toEqual(all.records.map(({ userId }) => String(userId)))
+  const all = world.customers[kind](person).map(({ person: { id } }) => String(id))
+  expect(customers.strangers.items.map(({ userId }) => userId)).toEqual(all.filter(id => id !== met!.userId))
   customers.show(true)
-  await expect.poll(() => customers.known.items.map(({ userId }) => userId)).toEqual(known.records.map(() => met!.userId))
+  await expect.poll(() => customers.known.items.map(({ userId }) => userId)).toEqual(all.filter(id => id === met!.userId))
   expect(purse.holds(customers.way.card)).toBe(4)
 })
 
@@ -197,7 +222,7 @@ async function loseAnswer(kind: 'viewers' | 'talents') {
   }
   return { ...app, customers, first: first!, second: second!, meet }
 }
-const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const UNKNOWN: unknown = expect.stringMatching(/^还不确定“.+”是否(解锁|联系)成功，请稍后再试$/)
 
 test.each(kinds)('a card that has not reached one of the %s is still there, as are they, but the next has to wait until that is certain', async (kind, card, _, word) => {
   const { customers, first, second, meet, purse } = await loseAnswer(kind)
@@ -288,6 +313,13 @@ test.each(kinds)('when the merchant goes over to the other side meanwhile, one o
   if (kind === 'viewers') expect(await answer(true)).toMatch(/^联系方式：1\d{10}$/)
   await quiet()
   expect([stack.route, currentIdentity()]).toEqual(kind === 'viewers' ? ['/merchant/chat/detail', 'merchant'] : ['/main', 'user'])
+})
+
+test.each(kinds)('over another page only the number opens that one of the %s has brought, because it shows once', async kind => {
+  await meetWhile(kind, async () => stack.open('/merchant/balance'))
+  if (kind === 'viewers') expect(await answer(false)).toMatch(/^联系方式：1\d{10}$/)
+  await quiet()
+  expect([stack.top?.name, toast()]).toEqual(['/merchant/balance', kind === 'viewers' ? '解锁成功' : '联系成功'])
 })
 
 test.each(kinds)('after a logout nobody reads about one of the %s', async kind => {

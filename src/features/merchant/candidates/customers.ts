@@ -2,12 +2,13 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { numbered, PagedList } from '@/core/paged-list'
+import { entriesOf, numbered, PagedList } from '@/core/paged-list'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
+import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { markPlace, whileHere } from '@/services/account/presence'
 import { CardUse } from '../cards/card-use'
 import { countCards } from '../cards/count-cards'
 import { offerCard } from '../cards/offer-card'
@@ -18,7 +19,8 @@ import { readCustomers } from '../records/read-pages'
 import type { Way } from './ways'
 
 const SIZE = 10
-const MANY = 100
+/** So many of those whom a merchant knows are looked through for somebody met of late. */
+const LATEST = 100
 
 interface Place {
   /** Only those who have looked at this project. */
@@ -39,8 +41,9 @@ export class Customers extends Controller {
     const page = readCustomers(await ApiClient.merchant.get(this.way.strangers, { size: SIZE, cursor, projectId: this.place.projectId }))
     return { ...page, items: page.items.filter(({ userId }) => !this.metIds.has(userId)) }
   }))
-  readonly known = this.part(new PagedList<Customer>(numbered(SIZE, async (current, size) =>
-    readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))))
+  private readonly fetchKnown = numbered<Customer>(SIZE, async (current, size) =>
+    readCustomers(await ApiClient.merchant.get(this.way.known, { size, current })))
+  readonly known = this.part(new PagedList(this.fetchKnown))
   showsKnown = false
   /** Unknown until they have been counted. */
   cardsLeft?: number
@@ -106,7 +109,7 @@ export class Customers extends Controller {
 
   /** Tells by the way what has become of a card whose answer was lost. */
   countSoon() {
-    this.countCards().then(this.lookBack).catch((error: unknown) => log('[Candidates] the cards were not counted:', error))
+    this.countCards().then(count => this.card.settle(async () => count)).then(this.takeUp).catch((error: unknown) => log('[Candidates] the cards were not counted:', error))
   }
 
   buyCards() {
@@ -127,10 +130,10 @@ export class Customers extends Controller {
     const { failure, question, open } = this.way
     const { userId } = customer
     return this.attempt(failure, async () => {
-      await whileWanted(this.lookBack())
+      await whileHere(this.card.clearUp().then(this.takeUp))
       if (this.metIds.has(userId)) return void open(customer)
-      const count = await whileWanted(this.countCards())
-      if (await whileWanted(this.isMetElsewhere(userId, count))) {
+      const count = await whileHere(this.countCards())
+      if (await whileHere(this.isMetElsewhere(userId, count))) {
         met.emit({ way: this.way, userId })
         return void open(customer)
       }
@@ -140,12 +143,13 @@ export class Customers extends Controller {
   }
 
   private async isMetElsewhere(userId: string, count: number) {
-    return count < this.cardsExpected && this.knows(userId, 1)
+    return count < this.cardsExpected && this.knows(userId, LATEST)
   }
 
   private async spendCard(customer: Customer) {
     const { way } = this
     const { userId, nickname } = customer
+    const isStillHere = markPlace()
     try {
       const reply = await whileBusy(this.card.do({ id: userId, name: nickname }, async count => {
         const isMet = await this.isMetElsewhere(userId, count).catch(() => { throw new Stopped(way.failure) })
@@ -153,25 +157,22 @@ export class Customers extends Controller {
       }))
       met.emit({ way, userId })
       ToastUtil.success(way.success)
-      void way.open(customer, reply)
+      if (way.opensAnywhere || isStillHere()) void way.open(customer, reply)
     } catch (cause) {
       this.countSoon()
       throw cause instanceof Stopped ? cause : new Error(way.failure, { cause })
     }
   }
 
-  private async lookBack(count?: number) {
-    const last = await this.card.lookBack(count)
-    if (last) met.emit({ way: this.way, userId: last.id })
+  /** What has become of a card whose answer was lost. */
+  private takeUp(last: Awaited<ReturnType<CardUse['settle']>>) {
+    if (last && last.isDone === undefined) this.cardsExpected = 0           // it may be the one that is missing
+    if (last?.isDone) met.emit({ way: this.way, userId: last.about.id })
   }
 
-  /** Whether a card has been spent on somebody. Those of late are on the first page. */
-  private async knows(id: string, pages = Infinity) {
-    for (let current = 1; current <= pages; current++) {
-      const { items, hasMore } = readCustomers(await ApiClient.merchant.get(this.way.known, { size: MANY, current }))
-      if (items.some(({ userId }) => userId === id)) return true
-      if (!hasMore || !items.length) break
-    }
+  /** Whether a card has been spent on somebody. Those of late come first. */
+  private async knows(id: string, most?: number) {
+    for await (const { userId } of entriesOf(this.fetchKnown, most)) if (userId === id) return true
     return false
   }
 }

@@ -8,6 +8,7 @@ import { recharged } from '../recharge/recharged'
 import type { Applicant } from '../records/applicant'
 import { readApplicants } from '../records/read-pages'
 import { showContact } from './applicant-contact'
+import { onApplication } from './on-application'
 
 const SIZE = 10
 
@@ -24,6 +25,7 @@ export class ProjectCandidatesController extends Controller {
     this.projectId = String(projectId ?? '')
     this.on(locator.get(MerchantMainController).cardShop.left, this.list.refresh)
     this.on(recharged, this.list.refresh)
+    this.own(onApplication(this.list.renew))
     void this.list.load()
   }
 

@@ -1,7 +1,6 @@
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { isMerchantIdentity } from '@/services/account/identity'
 import { comeTo } from '@/services/account/visit'
 import type { Customer } from '../records/customer'
 import { chatWith } from './chats'
@@ -16,8 +15,10 @@ export interface Way {
   question: string
   success: string
   failure: string
-  /** What the card has opened, with the back end's answer if that came. The merchant may have gone over to the app's other side. */
+  /** What the card has opened, with the back end's answer if that came. */
   open: (customer: Customer, reply?: unknown) => unknown
+  /** It shows only once, and so wherever the merchant is by then, also on the app's other side. */
+  opensAnywhere?: true
 }
 
 /** People who have looked at the merchant's projects. */
@@ -29,6 +30,7 @@ export const unlocking: Way = {
   question: '消耗1张解锁卡获取对方联系方式',
   success: '解锁成功',
   failure: '解锁失败',
+  opensAnywhere: true,
   async open(customer, reply) {
     const { asText } = new JsonObject(isObject(reply) ? reply : {})
     const phone = asText('phone')
@@ -46,7 +48,5 @@ export const contacting: Way = {
   question: '消耗1张联系卡联系对方',
   success: '联系成功',
   failure: '联系失败',
-  open(customer) {
-    if (isMerchantIdentity()) chatWith(customer)
-  },
+  open: chatWith,
 }

@@ -3,9 +3,9 @@ import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import { whileHere } from '@/services/account/presence'
 import { trackCardBuyClick } from '../merchant-events'
 import type { FaceStatus } from '../verification/face-status'
 import { CardUse } from './card-use'
@@ -58,9 +58,8 @@ export class CardShop extends Controller {
 
   /** Throws when the shop can't be reached. Cards that are bought would hide what has become of a refresh without an answer, so that is told first. */
   async open(itemKey: CardShopPage, title: string) {
-    await this.refreshCard.clearUp()
-    const url = await whileWanted(this.addressOf(itemKey))
-    if (this.closed) return
+    await whileHere(this.refreshCard.clearUp())
+    const url = await whileHere(this.addressOf(itemKey))
     void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.left.emit())
   }
 

@@ -5,5 +5,8 @@ export const applyRedirects = [
   { code: 3, label: '仅沟通（无法交换联系方式）', short: '跳转: 仅沟通' },
 ] as const
 
+/** Applicants are shown a way to reach the publisher, so there must be one. */
+export const needsContact = (code?: number) => code !== 3
+
 /** An unknown code leads to the chat alone, as 3 does. */
 export const applyRedirectOf = (code: number) => applyRedirects.find(redirect => redirect.code === code) ?? applyRedirects[2]

@@ -3,12 +3,16 @@ import { locator } from '@/core/locator'
 import { stack, type Layer } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { showNoticeDialog } from '@/core/ui/layers/notice-dialog'
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { whileHere } from '@/services/account/presence'
 import { offerCard, offerTopCard } from '../cards/offer-card'
 import { shortageOf } from '../finances'
 import { trackCardBuyClick } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
 import type { MerchantProject } from '../records/merchant-project'
+import { needsContact } from './apply-redirect'
+import { showProjectContactsSheet } from './editors/show-project-contacts-sheet'
+import { showsContact } from './editors/shows-contact'
 import { FAILURE, ProjectsController } from './projects-controller'
 import RedirectSheet from './RedirectSheet.vue'
 
@@ -21,9 +25,23 @@ export class ProjectActions extends Controller {
     this.projects = locator.use(ProjectsController, layer!)
   }
 
-  async editRedirect({ id, applyRedirectMethod }: MerchantProject) {
+  async editRedirect(project: MerchantProject) {
+    const { id, applyRedirectMethod } = project
     const code = await stack.show<number>('sheet', RedirectSheet, { applyRedirectMethod }).result
-    if (code) await this.projects.setApplyRedirect(id, code)
+    if (!code) return
+    await this.attempt(FAILURE, async () => {
+      if (!needsContact(code) || await this.ensureContact(project)) await this.projects.setApplyRedirect(id, code)
+    })
+  }
+
+  /** Lets a merchant who shows applicants no contact add one. Answers whether there is one now. */
+  private async ensureContact(project: MerchantProject) {
+    if (await whileHere(showsContact(project.id))) return true
+    await showProjectContactsSheet(project)
+    if (this.closed) return false
+    if (await whileHere(showsContact(project.id))) return true
+    ToastUtil.show('没有可展示的联系方式，跳转方式未修改')
+    return false
   }
 
   explainLimit() {
@@ -58,7 +76,7 @@ export class ProjectActions extends Controller {
     const { finances } = this.projects
     // What was too little before may have been filled up in the wallet, or in another window.
     const isEnough = finances && !shortageOf(finances, deductionType)
-    const lacking = !isEnough && shortageOf(await whileWanted(this.projects.fetchFinanceStats()), deductionType)
+    const lacking = !isEnough && shortageOf(await whileHere(this.projects.fetchFinanceStats()), deductionType)
     if (!lacking) return true
     if (await showConfirmDialog(`${lacking}不足`, `当前${lacking}不足以恢复该项目，请先充值`, '去充值')) {
       sheet?.close()
@@ -69,9 +87,9 @@ export class ProjectActions extends Controller {
 
   startRefresh(project: MerchantProject) {
     return this.attempt(FAILURE, async () => {
-      const count = await whileWanted(this.projects.fetchRefreshCardRemain())
-      const last = await this.main.cardShop.refreshCard.clearUp(count)
-      if (last?.id === project.id) return
+      const count = await whileHere(this.projects.fetchRefreshCardRemain())
+      const last = await whileHere(this.main.cardShop.refreshCard.clearUp(async () => count))
+      if (last?.isDone && last.about.id === project.id) return
       if (count > 0) {
         if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project, count)
       } else await offerCard('ref_card', true)

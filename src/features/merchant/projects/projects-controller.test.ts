@@ -8,6 +8,7 @@ import { startMerchant } from '@/testing/start-merchant'
 import { publishMany } from '../../../../sandbox/publishing/many-projects'
 import { MerchantMainController } from '../merchant-main-controller'
 import { recharged } from '../recharge/recharged'
+import { ProjectContactsController } from './editors/project-contacts-controller'
 import { ProjectActions } from './project-actions'
 import { ProjectsController } from './projects-controller'
 import { published } from './published'
@@ -41,7 +42,7 @@ async function answer(confirms: boolean) {
 }
 const page = () => [stack.route, stack.page?.args]
 const toast = () => currentToast.value?.text
-const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const UNKNOWN = '还不确定“旧相机清点助手”是否刷新成功，请稍后再试'
 const MAYBE_DONE = '没有收到答复，可能已经生效'
 
 test('thousands of projects come page by page, each once, and by state and title', async () => {
@@ -118,6 +119,32 @@ test.each([
   expect(opened.row('搬家帮手')).toMatchObject(changed)
 })
 type Opened = Awaited<ReturnType<typeof open>>
+
+test('applicants are led to a contact only where one is shown, and whoever shows none is led to their contacts first', async () => {
+  const { actions, row, world } = await open()
+  const project = world.projects.byId(1006)
+  project.contacts = [{ id: 900, contactType: 'wechat', contactValue: 'a', remark: '', enabled: false }]
+  /** Chooses a way; if the contacts open then, `change`s them and leaves them at once. */
+  async function lead(code: number, change?: (contacts: ProjectContactsController) => unknown) {
+    const done = actions.editRedirect(row('搬家帮手'))
+    stack.top!.close(code)
+    if (change) {
+      await expect.poll(() => stack.top?.args.projectId).toBe('1006')
+      const contacts = locator.use(ProjectContactsController, stack.top!)
+      await expect.poll(() => contacts.contacts.length).toBe(1)
+      void change(contacts)
+      stack.top!.close()
+    }
+    await done
+    return [project.applyRedirectMethod, toast()]
+  }
+  expect(await lead(1, () => {})).toEqual([3, '没有可展示的联系方式，跳转方式未修改'])
+  await obstruct('/contact/900', { ms: 100 })
+  expect(await lead(1, contacts => contacts.switchContact(contacts.contacts[0]!, true))).toEqual([1, '修改成功'])
+  expect(await lead(2)).toEqual([2, '修改成功'])
+  project.contacts = []
+  expect(await lead(3)).toEqual([3, '修改成功'])
+})
 
 test('a project that was paused without an answer says so', async () => {
   const { c, row } = await open()

@@ -3,12 +3,14 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { path } from '@/core/net/path'
 import { numbered, PagedList } from '@/core/paged-list'
+import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
 import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
-import { answered } from '@/services/deeds/deed'
+import { platform } from '@/platform'
+import { answered, NotSent } from '@/services/deeds/deed'
 import { countCards } from '../cards/count-cards'
 import { fetchFinances, type Finances } from '../finances'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -55,6 +57,9 @@ export class ProjectsController extends Controller {
       this.finances = undefined                          // the old ones would ask for another recharge
       this.quietly(this.fetchFinanceStats())
     })
+    this.own(platform.app.onLifecycle(state => {
+      if (state === 'resumed') void this.list.renew()
+    }))
     void this.refreshAll()
   }
 
@@ -78,7 +83,7 @@ export class ProjectsController extends Controller {
 
   async refreshAll() {
     this.quietly(this.fetchFinanceStats())
-    this.quietly(this.fetchRefreshCardRemain().then(count => this.main.cardShop.refreshCard.lookBack(count)))
+    this.quietly(this.fetchRefreshCardRemain().then(count => this.main.cardShop.refreshCard.settle(async () => count)))
     await this.list.refresh()
   }
 
@@ -128,6 +133,11 @@ export class ProjectsController extends Controller {
     void this.list.refresh()
   }
 
+  /** Its page says how it stands now, and so should the list afterwards. */
+  open({ id }: MerchantProject) {
+    void stack.open('/merchant/project/detail', { projectId: id }).result.then(this.list.renew)
+  }
+
   setStatus(id: string, status: keyof typeof newStatuses) {
     const { code, done } = newStatuses[status]
     return this.change(id, { status }, done, () => ApiClient.merchant.put(path`/merchant/project/${id}/status`, { query: { status: code } }))
@@ -142,7 +152,7 @@ export class ProjectsController extends Controller {
   private change(id: string, changes: Partial<MerchantProject>, done: string, send: () => Promise<unknown>) {
     return this.attempt(FAILURE, async () => {
       await whileBusy(answered(send())).catch((error: unknown) => {
-        published.emit()                                 // the project may not stand as it is shown
+        if (!(error instanceof NotSent)) published.emit()          // the project may not stand as it is shown
         throw error
       })
       ToastUtil.success(done)

@@ -4,12 +4,14 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { JsBridgeController } from '@/features/web/bridge/js-bridge-controller'
+import { currentIdentity } from '@/services/account/identity'
 import { switchToUser } from '@/services/account/identity-switch'
 import { settings } from '@/settings'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
 import { MerchantMineController } from '../account/merchant-mine-controller'
+import { visitCardShop } from '../cards/offer-card'
 import { merchantMain } from '../merchant-main'
 import type { RealNameReturn } from '../pages'
 import { RealNameVerifyController } from '../verification/real-name-verify-controller'
@@ -125,6 +127,24 @@ test('on a slow line the way back ends the wait without a word, and the next tap
   expect([await first, top(), currentToast.value]).toEqual([false, 'page', undefined])
   void gate.checkPublish('tab_fab')
   await expect.poll(top).toBe('sheet')
+})
+
+test.each<[string, string, enter: (app: Opened) => unknown]>([
+  ['the categories', '/canfreepublish', ({ gate }) => gate.checkPublish('tab_fab')],
+  ['the card shop', '/recharge/config', ({ main }) => {
+    main.cardShop.marketingUrl = ''
+    return visitCardShop('unlock_card')
+  }],
+  ['the categories after a paid card', '/query-pay', app => entries.at(-1)![3](app)],
+])('what one had to wait for opens over no other page: %s', async (_, path, enter) => {
+  const app = await open()
+  await quiet()
+  await obstruct(path, { ms: 200 })
+  const done = enter(app)
+  const balance = stack.open('/merchant/balance')
+  await done
+  await quiet()
+  expect([stack.top, currentIdentity()]).toEqual([balance, 'merchant'])
 })
 
 test('who has used up what is free is offered a publish card, and the Mine tab knows what came of it', async () => {

@@ -3,10 +3,10 @@ import { ApiClient } from '@/core/net/api-client'
 import { isObject, readList, textOf } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import { whileHere } from '@/services/account/presence'
 import type { CardShop } from '../cards/card-shop'
 import { trackCardBuyClick, trackPublishClick, type PublishSource } from '../merchant-events'
 import type { FaceStatus } from '../verification/face-status'
@@ -58,8 +58,7 @@ export class PublishGate extends Controller {
   }
 
   private async useAllowance(source?: PublishSource) {
-    const reply = await whileWanted(ApiClient.merchant.get('/merchant/auth/userinfo/canfreepublish'))
-    if (this.closed) return
+    const reply = await whileHere(ApiClient.merchant.get('/merchant/auth/userinfo/canfreepublish'))
     this.canFreePublish = isObject(reply) ? reply.canFreePublish === true || textOf(reply.canFreePublish) === '1' : reply === true
     if (this.canFreePublish) await this.chooseCategory(source)
     else if (await showConfirmDialog('提示', '您的免费额度已用完，请购买发布卡', '确定')) await this.buyPublishCard()
@@ -72,8 +71,7 @@ export class PublishGate extends Controller {
   }
 
   private async chooseCategory(fromSource?: PublishSource) {
-    if (!this.publishCategories.length) await whileWanted(this.fetchProjectCategories())
-    if (this.closed) return
+    if (!this.publishCategories.length) await whileHere(this.fetchProjectCategories())
     if (!this.publishCategories.length) return ToastUtil.show('获取发布类型为空')
     const category = await showPublishCategorySheet(this.publishCategories)
     if (!category) return

@@ -1,4 +1,5 @@
 import { Controller } from '@/core/controller'
+import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { ApiException, messageOf } from '@/core/net/api-exception'
@@ -7,6 +8,7 @@ import { textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import type { PageArgs } from '@/core/pages'
 import { stack, type Layer } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { guardForm } from '@/core/ui/forms/guard-form'
 import { pickOption, type Option } from '@/core/ui/forms/pick-option'
 import { showRegionPicker } from '@/core/ui/forms/region-picker'
@@ -14,12 +16,13 @@ import { RegionSelection } from '@/core/ui/forms/region-selection'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { markPlace } from '@/services/account/presence'
 import { UserInfo } from '@/services/account/user-info'
 import { Addition } from '@/services/deeds/addition'
 import { answered, Unsettled } from '@/services/deeds/deed'
 import { trackPublishSubmit, type PublishSource } from '../merchant-events'
 import { MerchantMainController } from '../merchant-main-controller'
-import { applyRedirects } from '../projects/apply-redirect'
+import { needsContact, type applyRedirects } from '../projects/apply-redirect'
 import type { ContactType } from '../projects/contact-method'
 import { fetchProjects } from '../projects/fetch-projects'
 import { fetchProjectTags, type ProjectTag } from '../projects/project-tag'
@@ -32,8 +35,9 @@ const YOUNGEST = 16
 const OLDEST = 100
 const ages = Array.from({ length: OLDEST - YOUNGEST + 1 }, (_, index): Option<number | null> => ({ value: YOUNGEST + index, text: `${YOUNGEST + index} 岁` }))
 
+/** A contact stands for itself. */
+type FormPart = 'title' | 'description' | 'pictures' | 'redirect' | 'contacts' | FormContact['key']
 type Redirect = typeof applyRedirects[number]['code']
-const CHAT_ONLY: Redirect = 3
 
 /** The form in which merchants write a new project, or change one of theirs. */
 export class PublishController extends Controller {
@@ -41,6 +45,8 @@ export class PublishController extends Controller {
   /** The project that is being changed; a new one has none. */
   projectId?: string
   private fromSource?: PublishSource
+  /** The merchant has to see that part again. */
+  readonly refused = new Emitter<FormPart>()
   /** Until a project has come whole, nothing can be saved over it. */
   isLoaded = false
   /** Why it couldn't be loaded, once that is known. */
@@ -63,10 +69,9 @@ export class PublishController extends Controller {
   gender?: Gender
   regions: readonly RegionSelection[] = []
 
-  private readonly publishing = new Addition('project', async ({ title }: { title: string }) => {
-    const { items } = await fetchProjects(1, 100, { title })
-    return items.filter(project => project.title === title).length
-  })
+  /** The back end may keep a title otherwise than it was written, so whatever project is new counts. */
+  private readonly publishing = new Addition<{ title: string }, string[]>('project', ({ title }) => `“${title}”是否发布成功`,
+    async () => (await fetchProjects(1, 100)).items.map(({ id }) => id), (before, now) => now.some(id => !before.includes(id)))
   /** Of a project that has been published although its answer got lost. */
   private publishedTitle = ''
   private profile?: UserInfo
@@ -143,7 +148,7 @@ export class PublishController extends Controller {
   }
 
   get needsContact() {
-    return this.redirectMethod !== CHAT_ONLY
+    return needsContact(this.redirectMethod)
   }
 
   addContact(type: ContactType) {
@@ -185,30 +190,39 @@ export class PublishController extends Controller {
   submit() {
     if (this.busy) return
     const { projectId } = this
+    const isStillHere = markPlace()
     const act = projectId ? '编辑' : '发布'
     const done = this.attempt(`${act}失败，请重试`, async () => {
       if (!projectId && !await this.confirmProfileBeforePublish()) return
-      if (this.fault) return ToastUtil.show(this.fault)
-      if (!projectId && !await this.isWanted()) return
+      if (this.fault) return this.refuse(...this.fault)
+      if (!projectId && !await this.isWanted(isStillHere)) return
       await this.upload()
       await this.send()
       ToastUtil.success(`${act}成功`)
       published.emit()
       if (!projectId) trackPublishSubmit(this.fromSource, { id: this.categoryId, name: this.categoryName })
-      if (!this.closed) this.leave()
+      if (this.fromSource?.startsWith('candidates') && isStillHere()) this.showProjects()
+      else this.layer.close()
     })
     this.allPictures.forEach(pictures => pictures.hold(done))
     return done
   }
 
-  /** The first thing that is missing, in the merchant's words. */
-  private get fault() {
-    if (!this.title.trim()) return '请输入项目标题'
-    if (!this.description.trim()) return '请输入项目描述'
-    if (!this.redirectMethod) return '请选择报名跳转方式'
+  /** Where the first thing is missing, and what, in the merchant's words. */
+  private get fault(): [part: FormPart, text: string] | undefined {
+    if (!this.title.trim()) return ['title', '请输入项目标题']
+    if (!this.description.trim()) return ['description', '请输入项目描述']
+    if (!this.redirectMethod) return ['redirect', '请选择报名跳转方式']
     if (!this.needsContact) return undefined
     const open = this.contacts.filter(({ enabled }) => enabled)
-    return open.length ? open.find(({ fault }) => fault)?.fault : '请至少添加一个联系方式'
+    if (!open.length) return ['contacts', '请至少添加一个联系方式']
+    const faulty = open.find(({ fault }) => fault)
+    return faulty && [faulty.key, faulty.fault!]
+  }
+
+  private refuse(part: FormPart, text: string) {
+    this.refused.emit(part)
+    ToastUtil.show(text)
   }
 
   /** The project's own, then each QR code. */
@@ -223,6 +237,7 @@ export class PublishController extends Controller {
         await pictures.upload()
       } catch (error) {
         if (!pictures.failed.length) throw error
+        this.refused.emit(this.contacts.find(contact => contact.pictures === pictures)?.key ?? 'pictures')
         const places = pictures.failed.map(file => pictures.list.indexOf(file) + 1).join('、')
         throw new ApiException(0, `第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
       }
@@ -251,12 +266,13 @@ export class PublishController extends Controller {
   }
 
   /** Whether to publish another project like one whose answer got lost is up to the merchant. */
-  private async isWanted(): Promise<boolean> {
-    const last = await this.publishing.settle()
-    if (last?.isDone) this.publishedTitle = last.about.title
-    if (!last?.isDone && this.publishedTitle !== this.title.trim()) return true
+  private async isWanted(isStillHere: () => boolean): Promise<boolean> {
+    const last = await this.publishing.clearUp()
+    const isPublished = last?.isDone && last.isFresh
+    if (isPublished) this.publishedTitle = last.about.title
+    if (!isPublished && this.publishedTitle !== this.title.trim()) return true
     const content = `你已有项目“${this.publishedTitle}”，可能就是刚才提交的。`
-    if (this.closed) throw new ApiException(0, content)          // nobody can be asked
+    if (!isStillHere()) throw new Stopped(`发布失败：${content}`)          // nobody can be asked
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
     if (wantsToLook) this.showProjects()
     return wantsToLook === false
@@ -275,14 +291,9 @@ export class PublishController extends Controller {
     const { profile } = this
     if (!profile || (profile.nickname ?? profile.username) && profile.avatar) return true
     const content = '建议完善昵称和头像，提升合作可信度。也可先发布，稍后在「我的-编辑资料」中完善。'
-    if (!await showConfirmDialog('完善个人资料', content, '立即完善', { cancelText: '先发布' })) return true
+    if (!await showConfirmDialog('完善个人资料', content, '立即完善', { cancelText: '先发布' })) return !this.closed
     void stack.open('/merchant/profile').result.then(this.fetchProfile)
     return false
-  }
-
-  private leave() {
-    if (this.fromSource?.startsWith('candidates')) this.showProjects()
-    else this.layer.close()
   }
 
   private showProjects() {

@@ -5,6 +5,7 @@ import type { PageArgs } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
+import { switchToUser } from '@/services/account/identity-switch'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
@@ -116,7 +117,7 @@ async function loseAnswer(questionsBefore = 1) {
   await obstruct('/merchant/project/list', { ms: 0, times: questionsBefore })
   await obstruct('/merchant/project/list')
 }
-const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const UNKNOWN = '还不确定“帮我遛狗”是否发布成功，请稍后再试'
 
 test('a project whose answer is lost is published once, as its list tells', async () => {
   const { c, me, world } = await openForm()
@@ -266,4 +267,18 @@ test.each([[true, '/merchant/profile'], [false, '/merchant/main'], [undefined, '
     stack.top!.close(answer)
     await done
     expect(stack.route).toBe(route)
+  })
+
+test.each([[true, '/merchant/publish'], [false, '/main']])(
+  'who is led to the other side during that question is asked whether to go on writing, and after %s is on %s with nothing published', async (stays, route) => {
+    const { c, me, world } = await openForm(newProject, { avatar: '' })
+    Object.assign(c, written, { redirectMethod: 3 })
+    void c.submit()
+    await expect.poll(() => stack.top?.args.title).toBe('完善个人资料')
+    const switched = switchToUser()
+    await expect.poll(() => stack.top?.args.title).toBe('放弃已填写的内容？')
+    stack.top!.close(stays)
+    await switched
+    await quiet()
+    expect([stack.route, world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗')]).toEqual([route, []])
   })

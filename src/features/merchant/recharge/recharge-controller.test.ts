@@ -138,7 +138,7 @@ test('an order that was left open comes first: no other is made until its end is
   expect(orders()).toHaveLength(2)
 })
 
-test.each([[1, true], [25, false]])('a payment that has been under way for %i hours is still being confirmed: %s', async (hours, isConfirming) => {
+test.each([[10, true], [40, false], [-120, false]])('a payment that has been under way for %i minutes is still being confirmed: %s', async (minutes, isConfirming) => {
   app.phone.alipayReply = { resultStatus: '8000', result: '', memo: '' }
   const { c } = await openPage()
   c.payType = 'alipay'
@@ -148,10 +148,32 @@ test.each([[1, true], [25, false]])('a payment that has been under way for %i ho
   stack.back()
   await quiet()
   const now = Date.now()
-  vi.spyOn(Date, 'now').mockReturnValue(now + hours * 3_600_000)
+  vi.spyOn(Date, 'now').mockReturnValue(now + minutes * 60_000)
   await submit(c)
   expect([dialog().isConfirming, orders().length]).toEqual([isConfirming, 1])
   vi.mocked(Date.now).mockRestore()
+})
+
+test('a recharge that was paid back says so, and the next one can begin at once', async () => {
+  const { c } = await openPage()
+  await submit(c)
+  stack.back()
+  await quiet()
+  orders()[0]!.status = 5
+  await submit(c)
+  expect([told(), orders().length, stack.top!.kind]).toEqual(['充值已退款', 2, 'dialog'])
+})
+
+test('the question about an earlier recharge opens nowhere else', async () => {
+  const { c, page } = await openPage()
+  await submit(c)
+  stack.back()
+  await quiet()
+  await obstruct('/recharge/status', { ms: 100 })
+  void c.submit()
+  page.close()
+  await quiet()
+  expect(stack.layers.map(({ kind }) => kind)).toEqual(['page'])
 })
 
 test('WeChat\'s late answer closes the recharge page, and not the agreement on top of it', async () => {

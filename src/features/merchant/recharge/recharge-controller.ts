@@ -6,7 +6,7 @@ import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { keptOrder, type KeptOrder } from '@/features/pay/orders/kept-order'
-import { payOrder, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
+import { payOrder, type Here, type MakeOrder, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
 import { PayForm } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
 import { platform } from '@/platform'
@@ -19,7 +19,7 @@ import { recharged } from './recharged'
 const NO_ANSWER = '网络异常，请稍后重试'
 
 const payment: Payment<KeptOrder> = {
-  what: 'recharge', orderFor: ({ orderNo }) => rechargeOrder(orderNo), cancelText: '取消支付', paidText: '确认支付', over: '充值未支付',
+  what: 'recharge', orderFor: ({ orderNo }) => rechargeOrder(orderNo), cancelText: '取消支付', paidText: '确认支付', over: '充值未支付', refunded: '充值已退款',
   earlier: { title: '正在确认上次的充值', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新充值' },
 }
 
@@ -83,13 +83,12 @@ export class RechargeController extends Controller {
     if (!(chosen?.isCustom ? amount : chosen?.code)) return ToastUtil.show('请输入充值金额')
     if (chosen?.isCustom && !isAmount(amount)) return ToastUtil.show('请输入正确的充值金额')
     if (!this.hasAgreed) return ToastUtil.show('请先阅读并同意充值订单协议条款')
-    await this.attempt(NO_ANSWER, () => this.pay(() => this.order(chosen!.isCustom ? { packageCode: chosen!.label, amount } : { packageCode: chosen!.code })))
+    await this.attempt(NO_ANSWER, () => this.pay(here => this.order(here, chosen!.isCustom ? { packageCode: chosen!.label, amount } : { packageCode: chosen!.code })))
   }
 
-  private async order(choice: { packageCode: string, amount?: string }): Promise<NewOrder<KeptOrder> | undefined> {
+  private async order(here: Here, choice: { packageCode: string, amount?: string }): Promise<NewOrder<KeptOrder> | undefined> {
     const { payType, config: { businessType, payTypes } } = this
-    const reply = await ApiClient.merchant.post('/merchant/recharge/submit-app', { body: { rechargeType: payType, payType: 'online', businessType, ...choice } })
-    if (this.closed) return undefined
+    const reply = await here(ApiClient.merchant.post('/merchant/recharge/submit-app', { body: { rechargeType: payType, payType: 'online', businessType, ...choice } }))
     const from = new JsonObject(isObject(reply) ? reply : {}, true)
     const orderNo = from.object('order', ({ asText }) => asText('orderNo'))
     if (!orderNo) return void ToastUtil.error('充值失败，请稍后重试')
@@ -98,9 +97,9 @@ export class RechargeController extends Controller {
   }
 
   /** Goes on with an order that was left open; otherwise `make` orders. */
-  private async pay(make = async (): Promise<NewOrder<KeptOrder> | undefined> => undefined) {
+  private async pay(make: MakeOrder<KeptOrder> = async () => undefined) {
     this.left = undefined
-    const { order, end, isNew } = await payOrder(payment, make) ?? {}
+    const { order, end, isNew } = await payOrder(payment, make)
     if (!end && isNew) this.left = order
     if (end === 'paid') this.finish(isNew)
   }

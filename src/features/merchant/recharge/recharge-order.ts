@@ -3,8 +3,7 @@ import { isObject, JsonObject } from '@/core/net/json-object'
 import { log } from '@/core/utils/log'
 import type { Order, OrderEnd } from '@/features/pay/orders/order-controller'
 
-/** 5 has been paid back. */
-const ends: Record<number, OrderEnd> = { 1: 'paid', 2: 'unpaid', 3: 'unpaid', 4: 'unpaid', 5: 'unpaid' }
+const ends: Record<number, OrderEnd> = { 1: 'paid', 2: 'unpaid', 3: 'unpaid', 4: 'unpaid', 5: 'refunded' }
 
 /** How a recharge stands, as the back end tells it. */
 export function rechargeOrder(orderNo: string) {

@@ -9,7 +9,7 @@ import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import type { KeptOrder } from '@/features/pay/orders/kept-order'
-import { payOrder, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
+import { payOrder, type Here, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
 import { MerchantMainController } from '../merchant-main-controller'
@@ -22,7 +22,7 @@ const DUE = [0, 2]
 
 const payment: Payment<KeptOrder> = {
   what: 'auth_card', orderFor: ({ orderNo }) => ({ ask: async () => (await queryAuthCard(orderNo)).status === HELD ? 'paid' : undefined }),
-  cancelText: '取消', paidText: '我已支付', over: '订单已关闭', mayGoBack: () => false,
+  cancelText: '取消', paidText: '我已支付', over: '订单已关闭', refunded: '认证费用已退款', mayGoBack: () => false,
   earlier: { title: '正在确认上次的认证费用', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
 }
 
@@ -43,23 +43,27 @@ export class AuthCardPayment extends Controller {
   private async hasPaid(isNeeded: () => Promise<boolean>): Promise<boolean> {
     const info = await this.insist(async () => await this.main.settings.ensureAuthChargeSwitch() ? this.main.settings.info : NO_ANSWER)
     if (info?.authChargeSwitch !== 1) return Boolean(info)
-    let holdsCard = false
     const findCard = async () => {
       const card = await this.insist(async () => {
         const card = await queryAuthCard()
         return card.status === HELD || DUE.includes(card.status) ? card : NO_ANSWER
       })
-      holdsCard = card?.status === HELD
-      return holdsCard ? undefined : card
+      return card?.status === HELD ? 'paid' : card
     }
-    const paid = await payOrder(payment, async () => {
-      const card = await findCard()
-      if (!card) return undefined
+    const { end } = await payOrder(payment, async here => {
+      const card = await here(findCard())
+      if (!card || card === 'paid') return card
       const price = card.amount ? `支付${card.amount}元后开始进行实名认证` : '支付成功后才能进行实名认证'
       const method = await this.ask('需要支付认证费用', '确定', price) && await this.chooseMethod()
-      return method && await isNeeded() && await findCard() ? this.order(method) : undefined
+      if (!method) return undefined
+      const lookOnceMore = async () => await isNeeded() ? findCard() : undefined
+      const before = await here(lookOnceMore())
+      const order = before && before !== 'paid' ? await this.order(here, method) : before
+      if (!order || order === 'paid') return order
+      const after = await here(lookOnceMore())           // the order can have taken a while
+      return after === 'paid' ? after : after && order
     })
-    return holdsCard || paid?.end === 'paid'
+    return end === 'paid'
   }
 
   private async chooseMethod() {
@@ -71,9 +75,8 @@ export class AuthCardPayment extends Controller {
     return methods && this.show<PayMethod>(AuthPayMethodDialog, { title: '选择支付方式', methods })
   }
 
-  private async order({ type, appId }: PayMethod): Promise<NewOrder<KeptOrder> | undefined> {
-    const reply = await ApiClient.merchant.post('/merchant/auth-card/payment', { body: { rechargeType: type, appPay: true } })
-    if (this.closed) return undefined
+  private async order(here: Here, { type, appId }: PayMethod): Promise<NewOrder<KeptOrder> | undefined> {
+    const reply = await here(ApiClient.merchant.post('/merchant/auth-card/payment', { body: { rechargeType: type, appPay: true } }))
     const from = new JsonObject(isObject(reply) ? reply : {})
     const orderNo = from.asText('orderNo')
     if (!orderNo) return void ToastUtil.error('创建订单失败，请稍后重试')

@@ -2,9 +2,9 @@ import { Controller } from '@/core/controller'
 import { ApiClient } from '@/core/net/api-client'
 import { JsonObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
 import { untilNewest } from '@/core/utils/until-newest'
+import { whileHere } from '@/services/account/presence'
 import { trackRealNameClick, type RealNameSource } from '../merchant-events'
 import type { RealNameReturn } from '../pages'
 
@@ -38,8 +38,7 @@ export class FaceStatus extends Controller {
    * Throws when it can't be found out.
    */
   async requireRealName(wayBack: RealNameReturn, source?: RealNameSource): Promise<boolean> {
-    await whileWanted(this.ensureKnown())
-    if (this.closed) return false
+    await whileHere(this.ensureKnown())
     if (this.isRealNameVerified) return true
     if (source) trackRealNameClick(source)
     stack.open('/merchant/realNameVerification', wayBack)

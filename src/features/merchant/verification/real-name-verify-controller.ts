@@ -37,13 +37,18 @@ export class RealNameVerifyController extends Controller {
     void this.pollFaceAuth()
   }
 
+  /** The merchant looks at the form or at the provider's page. What comes while they are elsewhere waits for them. */
+  private get isInFront() {
+    return [this.layer, this.webPage].some(page => page && page === stack.page)
+  }
+
   startVerification() {
     const mistake = this.name.trim() ? idNumberError(this.idNumber.trim()) : '请输入姓名'
     if (mistake) return ToastUtil.show(mistake)
     return this.attempt('认证失败，请重试', async () => {
       const isNeeded = async () => {
         await this.followFaceAuth()                    // a verification that is under way, or over, must cost nothing more
-        return !this.closed && !this.webPage
+        return this.isInFront && !this.webPage
       }
       if (!await isNeeded()) return
       this.stopPolling()
@@ -69,7 +74,7 @@ export class RealNameVerifyController extends Controller {
     const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
     const status = reply.asInt('faceAuthStatus')
     const url = reply.asText('url')
-    if (this.closed) return
+    if (!this.isInFront) return
     if (status === 2 && url) void this.openWebPage(url)
     else if (status === 1 || status === 2) await this.finish(status === 1)
   }
@@ -88,7 +93,7 @@ export class RealNameVerifyController extends Controller {
     this.webPageOpened.complete()
     this.startPolling()
     const hasToldSuccess = await this.webPage.result === true
-    if (this.closed) return
+    if (!this.isInFront) return
     if (hasToldSuccess) return this.leave(true)
     await whileBusy(this.pollFaceAuth())
     if (!this.closed) this.layer.close()
@@ -96,7 +101,7 @@ export class RealNameVerifyController extends Controller {
 
   private async finish(isVerified: boolean) {
     await this.main.faceStatus.check()
-    if (this.closed) return                    // somebody else has noticed it first
+    if (!this.isInFront) return                // or somebody else has noticed it first
     if (isVerified) ToastUtil.success('认证成功')
     this.leave(isVerified)
   }

@@ -120,6 +120,18 @@ test('the web page alone can notice it', async () => {
   expect(success.mock.calls).toEqual([['认证成功']])
 })
 
+test('a verification that passes while the merchant reads something else closes nothing, and leads on when they are back', async () => {
+  await fill(open({ returnTo: 'recharge' })).startVerification()
+  const chat = stack.open('/merchant/chat/detail', { userID: 'app_5' })
+  await showFace()
+  vi.advanceTimersByTime(3000)
+  await quiet()
+  expect([stack.top, success.mock.calls]).toEqual([chat, []])
+  chat.close()
+  vi.advanceTimersByTime(3000)
+  await expect.poll(routes).toEqual(['/merchant/main', '/merchant/recharge'])
+})
+
 test('who comes back from the web page unverified leaves the form too, and finds the web page again', async () => {
   await fill(open()).startVerification()
   stack.top!.close()

@@ -78,7 +78,7 @@ export class MerchantWalletController extends Controller {
   openRecharge = () => this.attempt('打开失败，请稍后重试', async () => {
     const main = locator.get(MerchantMainController)
     const wasKnown = main.faceStatus.isRealNameVerified
-    if (!await main.faceStatus.requireRealName({ returnTo: 'recharge' }) || this.closed) return
+    if (!await main.faceStatus.requireRealName({ returnTo: 'recharge' })) return
     if (!wasKnown) trackCardBuyClick('recharge', 'mine_shop')
     stack.open('/merchant/recharge')
   })

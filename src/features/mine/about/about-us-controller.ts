@@ -3,11 +3,11 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { isObject } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { openImageGallery } from '@/features/media/open-image-gallery'
 import { AppVersionInfo } from '@/features/updates/app-version-info'
 import { showAboutUpdateDialog } from '@/features/updates/show-update-dialog'
+import { whileHere } from '@/services/account/presence'
 import { AppEnv } from '@/services/config/app-env'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import CurrentChannelDialog from './CurrentChannelDialog.vue'
@@ -63,7 +63,7 @@ export class AboutUsController extends Controller {
   }
 
   checkUpdate = () => this.attempt('检查更新失败，请稍后重试', async () => {
-    const reply = await whileWanted(ApiClient.user.post('/app/version/check', { needAuth: false }))
+    const reply = await whileHere(ApiClient.user.post('/app/version/check', { needAuth: false }))
     const info = isObject(reply) && AppVersionInfo.fromJson(reply)
     if (info && ['optional', 'force'].includes(info.status ?? '')) await showAboutUpdateDialog(info)
     else ToastUtil.show('当前已是最新版本')

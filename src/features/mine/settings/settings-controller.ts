@@ -17,6 +17,7 @@ import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { goToMain } from '@/services/account/go-to-main'
+import { markPerson } from '@/services/account/presence'
 import { RecentAccounts } from '@/services/account/recent-accounts'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -117,9 +118,9 @@ export class SettingsController extends Controller {
   private async useAccount(phone: string) {
     const known = RecentAccounts.list().find(account => account.phone === phone)
     if (known?.accessToken) return void await this.auth.switchToAccount(known)
-    const { login } = this.auth
-    const isLoggedIn = await ensureLoggedIn({ phone, force: true })
-    if (isLoggedIn || this.auth.isLoggedIn && this.auth.login !== login) goToMain()         // who left while the profile came is logged in all the same
+    const isSamePerson = markPerson()
+    await ensureLoggedIn({ phone, force: true })
+    if (this.auth.isLoggedIn && !isSamePerson()) goToMain()         // who left while the profile came is logged in all the same
   }
 
   /** Tells the back end, and signs out here whatever it says. */

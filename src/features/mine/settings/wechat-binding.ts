@@ -32,12 +32,12 @@ export class WechatBinding extends Controller {
 
   /** A guest logs in first; their account may be bound already. */
   bind = async () => {
-    if (this.bound) return
     if (!this.auth.isLoggedIn) {
       if (!await ensureLoggedIn()) return
       await this.load()
     }
-    if (!this.bound) await this.attempt(FAILURE, this.authorise, ToastUtil.error)
+    if (this.bound) ToastUtil.show('微信已授权')
+    else await this.attempt(FAILURE, this.authorise, ToastUtil.error)
   }
 
   private async authorise() {

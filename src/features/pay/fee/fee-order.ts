@@ -28,6 +28,5 @@ export function orderFor(fee: Fee): Order {
   return {
     ...canBeAsked(fee) ? { ask } : { ask: async () => undefined, confirm: async () => 'paid', isBelieved: true },
     ...orderNo && cancelUrl && { cancel: () => ApiClient.user.post(cancelUrl, { body: { orderNo } }) },
-    staysOpen: true,
   }
 }

@@ -150,15 +150,10 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     project.refusal = undefined
     orders()[0]!.status = 5
     await look()
-    await offerPaidApplications()
+    expect(detail.isFeePaid).toBe(false)
+    expect([await tap(), toast]).toEqual(['sheet', '报名费已退款'])
+    stack.top!.close()
     await quiet()
-    expect([detail.isFeePaid, stack.top!.kind]).toEqual([false, 'page'])
-    expect(await tap()).toBe('dialog')
-    const asked = stack.top
-    void orderDialog().cancel()
-    await expect.poll(() => stack.top).not.toBe(asked)
-    stack.top!.close(true)                               // it can be given up
-    await expect.poll(() => stack.route).toBe('/job/detail')
   }, [0, 1, 0], [1, 2, 1]],
   ['is paid for an application whose answer is lost', async () => {
     await obstruct('/apply/submit', { reply: { code: '' } })
@@ -215,9 +210,10 @@ test('a fee that was paid before a logout serves the person who has paid it, and
 })
 
 test.each([
-  ['while the app was gone', async () => {
-    await goToPay()
-    stack.replaceAll('/main')                           // the app dies
+  ['after the person had left the order open', async () => {
+    (await goToPay()).leave()
+    await quiet()
+    stack.replaceAll('/main')
     await offerPaidApplications()
     expect(stack.top!.kind).toBe('page')
     end(1)
@@ -264,6 +260,46 @@ test.each([
   await quiet()
   expect([orders(), stack.top!.kind]).toEqual([[], 'page'])
   expect(await tap()).toBe('chat')
+})
+
+/** As another phone of the same person would. */
+function payElsewhere() {
+  const order = app.world.orders.open({ person: app.person, what: 'payment_verify', title: project.title, project, platform: 'wechat', amount: 100 })
+  app.world.orders.end(order, 1)
+}
+
+test('a fee that was paid on another phone isn\'t charged again; where the application is refused, the person decides', async () => {
+  payElsewhere()
+  project.refusal = '名额已满'
+  await look()
+  await expect.poll(() => detail.isFeePaid).toBe(true)
+  expect([await tap(), toast]).toEqual(['page', '名额已满'])
+  expect(await tap()).toBe('dialog')
+  stack.top!.close(false)
+  await expect.poll(() => stack.top!.kind).toBe('sheet')
+  stack.top!.close()
+  await quiet()
+  project.refusal = undefined
+  await tap()
+  stack.top!.close(true)
+  await expect.poll(() => stack.route).toBe('/chat/detail')
+  expect(counts()).toEqual([1, 1, 1])
+})
+
+test('who pays on another phone while this one waits for its order isn\'t led to pay here as well', async () => {
+  expect(await tap()).toBe('sheet')
+  payElsewhere()
+  stack.top!.close('wechat')
+  await expect.poll(() => stack.route).toBe('/chat/detail')
+  expect([counts(), app.phone.asked.filter(asked => asked.startsWith('wechat pay'))]).toEqual([[1, 2, 1], []])
+})
+
+test('who has paid is applied although a shortcut has closed all pages meanwhile', async () => {
+  await goToPay()
+  end(1)
+  stack.replaceAll('/main')
+  await expect.poll(() => toast).toBe('报名成功')
+  expect([counts(), stack.route, stack.top!.kind]).toEqual([[1, 1, 1], '/main', 'page'])
 })
 
 test('a fee that Alipay has taken can\'t be called off on the next visit either', async () => {
@@ -355,6 +391,7 @@ test('an order that nobody can cancel is given up by the person alone, also when
   stack.top!.close(false)
   end(1)
   orderDialog().leave()
+  await quiet()
   await look()
   expect(await tap()).toBe('chat')
   expect(counts()).toEqual([1, 1, 1])

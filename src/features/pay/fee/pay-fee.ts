@@ -2,50 +2,65 @@ import { locator } from '@/core/locator'
 import { messageOf } from '@/core/net/api-exception'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import type { ProjectCard } from '@/services/project-card'
-import { payOrder, type NewOrder } from '../orders/pay-order'
+import { payOrder, type Here, type NewOrder } from '../orders/pay-order'
 import { PayService, type PayResult } from '../pay-service'
 import { canBeAsked, orderFor, type Fee } from './fee-order'
+import { findListedFee, isPaidElsewhere } from './listed-fees'
 import PayMethodSheet from './PayMethodSheet.vue'
 import { placeOrder } from './place-order'
-import { feeName, type FeePage } from './run-payment-verification'
+import { feeName, forgetFee, type FeeEnd, type FeePage } from './run-payment-verification'
 
-/** Answers whether the fee is paid. */
-export async function payFee(project: ProjectCard, feePage: FeePage): Promise<boolean> {
-  const { page } = stack
-  const waiting: FeePage['waiting'] = async work => {
-    const result = await feePage.waiting(work)
-    if (stack.page !== page) throw new Stopped()       // the person has gone elsewhere
-    return result
-  }
+export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
   const payment = {
-    what: feeName(project), orderFor, waiting, outlastsPayment: true, cancelText: '取消支付', paidText: '我已支付', over: '订单已关闭',
+    what: feeName(project), orderFor, waiting: page.waiting, outlastsPayment: true,
+    cancelText: '取消支付', paidText: '我已支付', over: '订单已关闭', refunded: '报名费已退款',
+    lookBack: async (fee: Fee) => await orderFor(fee).ask() ?? (await findListedFee(({ orderNo }) => orderNo === fee.orderNo))?.end,
     earlier: { title: '正在确认上次的报名费', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新报名' },
   } as const
   try {
-    const { order, end, isNew } = await payOrder<Fee>(payment, () => makeOrder(project, { ...feePage, waiting })) ?? {}
-    if (end === 'paid' && canBeAsked(order!)) ToastUtil.success(isNew ? '支付成功' : '报名费已支付')
-    return end === 'paid'
+    if (page.isRefused) {
+      const appliesAgain = await showConfirmDialog('报名费已支付', '刚才的报名没有成功。您可以直接再报名一次，或者重新支付报名费', '直接报名', { cancelText: '重新支付' })
+      if (appliesAgain !== false) return appliesAgain && 'paid'
+      await forgetFee(project)
+    }
+    const { order, end, isNew, isGone } = await payOrder<Fee>(payment, here => makeOrder(project, page, here))
+    if (end === 'paid' && (!order || canBeAsked(order))) ToastUtil.success(isNew ? '支付成功' : '报名费已支付')
+    return isGone ? 'gone' : end === 'paid' ? end : undefined
   } catch (error) {
     log('[Pay] fee:', error)
     ToastUtil.error(messageOf(error, '支付异常，请稍后重试'))
-    return false
   }
 }
 
-async function makeOrder(project: ProjectCard, { waiting, lookOnceMore }: FeePage): Promise<NewOrder<Fee> | undefined> {
+async function makeOrder(project: ProjectCard, { lookOnceMore, hasFailed, isRefused }: FeePage, here: Here): Promise<NewOrder<Fee> | 'paid' | undefined> {
+  const isPaid = async () => !hasFailed && !isRefused && isPaidElsewhere(project.id)
+  if (await here(isPaid())) return 'paid'
   const channels = locator.get(DeviceConfigService).config?.payChannels.filter(({ appId }) => appId)
   if (!channels?.length) throw new Stopped('无法获得支付校验')
   const method = await stack.show<string>('sheet', PayMethodSheet, { channels }).result
   if (!method) return undefined
-  await waiting(lookOnceMore())
-  const { fee, rechargeType, payForm } = await waiting(placeOrder(project, method))
+  await here(lookOnceMore())
+  const { fee, rechargeType, payForm } = await here(placeOrder(project, method))
+  // The order can have taken a while, in which another window or phone has paid.
+  const isPaidByNow = await here(lookOnceMore().then(isPaid)).catch((error: unknown) => {
+    callOff(fee)
+    throw error
+  })
+  if (isPaidByNow) {
+    callOff(fee)
+    return 'paid'
+  }
   const pay = async () => withoutRefusal(await locator.put(PayService).pay(rechargeType, payForm))
   return { order: fee, pay, endsWhenRefused: true, hint: '到账前请留在这里，\n到账后会为您报名' }
 }
+
+/** Nobody has been led to pay it. */
+const callOff = (fee: Fee) => void orderFor(fee).cancel?.().catch((error: unknown) => log('[Pay] an order stays open:', error))
 
 /** Whoever has refused in the pay app need not be told. */
 const withoutRefusal = ({ message, ...result }: PayResult): PayResult =>

@@ -4,6 +4,7 @@ import { log } from '@/core/utils/log'
 import type { ProjectCard } from '@/services/project-card'
 import { keptOrder } from '../orders/kept-order'
 import { isStillPaid, type Fee } from './fee-order'
+import { isPaidElsewhere } from './listed-fees'
 
 const loadPayment = lazily(() => import('./pay-fee'))
 
@@ -13,24 +14,38 @@ export interface FeePage {
   waiting: <T>(work: Promise<T>) => Promise<T>
   /** Throws when they have applied meanwhile, or nobody can tell. */
   lookOnceMore: () => Promise<unknown>
+  /** An application has been turned down: it may have used up the fee of that time. */
+  hasFailed: boolean
+  /** The back end has just refused one although its fee is paid. */
+  isRefused: boolean
 }
+
+/** 'paid', or that the page has gone while the payment was awaited. */
+export type FeeEnd = 'paid' | 'gone' | undefined
 
 /** A fee is kept until it has brought the person their application: a refused one must not be charged again. */
 export const feeName = ({ id }: Pick<ProjectCard, 'id'>) => `fee_${id}`
 
-/** The fee that some projects ask for before an application. Answers whether it is paid. */
-export async function runPaymentVerification(project: ProjectCard, page: FeePage): Promise<boolean> {
+/** The fee that some projects ask for before an application. */
+export async function runPaymentVerification(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
   const code = await fetchCode(loadPayment())
-  return code !== undefined && code.payFee(project, page)
+  return code?.payFee(project, page)
 }
 
-/** Whether the fee has been paid, and the application is still to come. */
+const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
+
+/** Whether the fee of an order that lies on this phone has been paid; nothing when there is none. */
+export async function isKeptFeePaid(project: Pick<ProjectCard, 'id'>) {
+  const fee = await keptFee(project)
+  return fee && isStillPaid(fee)
+}
+
+/** Whether the fee has been paid, on whatever phone, and the application is still to come. */
 export async function isFeePaid(project: ProjectCard) {
-  const fee = project.needPaymentVerify ? await (await keptOrder<Fee>(feeName(project))).read() : undefined
-  return Boolean(fee?.isPaid) && isStillPaid(fee!)
+  return project.needPaymentVerify && Boolean(await isKeptFeePaid(project) || await isPaidElsewhere(project.id))
 }
 
-/** The application has been accepted; another one costs a fee of its own. */
+/** The application has been accepted, or its fee is used up; another one costs a fee of its own. */
 export async function forgetFee(project: ProjectCard) {
   try {
     const kept = await keptOrder(feeName(project))

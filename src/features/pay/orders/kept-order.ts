@@ -1,5 +1,5 @@
 import { log } from '@/core/utils/log'
-import { kept, keptKeys } from '@/services/deeds/kept'
+import { kept, lastingNames } from '@/services/deeds/kept'
 
 export interface KeptOrder {
   orderNo: string
@@ -9,8 +9,8 @@ export interface KeptOrder {
   isPaid?: true
 }
 
-/** So long a payment can take to arrive; until then it can't be called off. */
-const CLEARING = 24 * 3_600_000
+/** So long a payment has to arrive before the person can call it off. */
+const CLEARING = 30 * 60_000
 
 /**
  * The order that lies on this phone until its end is certain, over restarts and a sign-out, for the account that has made it.
@@ -30,11 +30,11 @@ export async function keptOrder<O extends KeptOrder>(what: string) {
     update,
     /** For its dialog: whether the money is on its way, and what to do when it is. */
     clearing: (order: O) => ({
-      isConfirming: !order.isPaid && Date.now() - (order.taken ?? 0) < CLEARING,
+      isConfirming: !order.isPaid && Math.abs(Date.now() - (order.taken ?? 0)) < CLEARING,
       onConfirming: () => update(order, { taken: Date.now() } as Partial<O>),
     }),
   }
 }
 
 /** What this account has orders for on this phone, of all that begins with `start`. */
-export const keptNames = (start: string) => keptKeys(`order_${start}`, { lasting: true }).map(name => name.slice('order_'.length))
+export const keptNames = (start: string) => lastingNames(`order_${start}`).map(name => name.slice('order_'.length))

@@ -13,7 +13,7 @@ const GAP = 3000
 /** The back end knows no such order. */
 const UNKNOWN = 404
 
-export type OrderEnd = 'paid' | 'unpaid'
+export type OrderEnd = 'paid' | 'unpaid' | 'refunded'
 
 /** One order, as the back end speaks of its kind. */
 export interface Order {
@@ -23,8 +23,6 @@ export interface Order {
   confirm?(): Promise<OrderEnd | undefined>
   /** Throws what the back end has against it. Without it an order can only be given up. */
   cancel?(): Promise<unknown>
-  /** The back end never says that it can't be paid any more. When it doesn't cancel it either, the person decides. */
-  staysOpen?: true
   /** Nobody can be asked about it: who says that it is paid is believed, but not for good. */
   isBelieved?: true
 }
@@ -82,8 +80,8 @@ export class OrderController extends Controller {
 
   private take(end: OrderEnd | undefined) {
     if (this.closed) return
-    if (end === 'paid') this.layer.close(end)
-    else if (end) this.isOver = true
+    if (end === 'unpaid') this.isOver = true
+    else if (end) this.layer.close(end)
   }
 
   confirm = () => this.attempt('网络异常，请稍后重试', async () => {
@@ -110,11 +108,11 @@ export class OrderController extends Controller {
         silence = error
         return undefined
       })
-      if (!end && refusal && (refusal instanceof NoAnswerError || !order.staysOpen && !silence)) throw refusal
+      if (!end && refusal instanceof NoAnswerError) throw refusal
       const isCancelled = Boolean(end || order.cancel && !refusal && !silence)
       if (!isCancelled && !await this.isGivenUp(refusal ?? silence)) return
       if (!this.closed) this.layer.close(end ?? 'unpaid')
-      if (byHand && isCancelled && end !== 'paid') ToastUtil.show('已取消支付')
+      if (byHand && isCancelled && (!end || end === 'unpaid')) ToastUtil.show('已取消支付')
     })
   }
 

@@ -54,7 +54,6 @@ test.each<[string, Order['cancel'], state: OrderEnd | 'lost' | undefined, end: s
   ['accepted', async () => {}, undefined, 'unpaid', '已取消支付'],
   ['accepted too late', async () => {}, 'paid', 'paid', undefined],
   ['refused, because it is paid', async () => refused(), 'paid', 'paid', undefined],
-  ['refused, while it is open', async () => refused(), undefined, 'open', '订单正在支付'],
   ['without a network', async () => lost(), 'lost', 'left', '网络异常，请稍后重试'],
 ])('a cancellation %s', async (_, cancel, state, end, toast) => {
   const said = vi.spyOn(ToastUtil, 'show')
@@ -67,6 +66,8 @@ test.each<[string, Order['cancel'], state: OrderEnd | 'lost' | undefined, end: s
 test.each<[string, (OrderEnd | 'refused' | undefined)[], Order['cancel'], answer: boolean, end: string]>([
   ['nobody can cancel', [undefined], undefined, true, 'unpaid'],
   ['nobody can cancel', [undefined], undefined, false, 'open'],
+  ['the back end neither cancels nor closes', [undefined], async () => refused(), true, 'unpaid'],
+  ['the back end neither cancels nor closes', [undefined], async () => refused(), false, 'open'],
   ['the back end doesn\'t speak of', ['refused'], async () => refused(), true, 'unpaid'],
   ['the back end doesn\'t speak of, though it cancels it', ['refused'], async () => {}, false, 'open'],
 ])('an order that %s is given up only by the person', async (_, states, cancel, answer, state) => {
@@ -139,6 +140,6 @@ test('an order outlives a logout, belongs to its account, and goes with it', asy
   expect(await (await keptOrder('recharge')).read()).toBeUndefined()
   await app.signIn()
   expect(await (await keptOrder('recharge')).read()).toEqual({ orderNo: 'P1' })
-  await locator.get(AuthService).deleteAccount(async () => {})
+  await locator.get(AuthService).deletion.ask(async () => {})
   expect([...app.phone.stored.keys()].filter(key => key.includes('order'))).toEqual([])
 })

@@ -7,28 +7,57 @@ import { JsonObject } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import { forgetFee } from '@/features/pay/fee/run-payment-verification'
+import { PAY_LIMIT } from '@/features/pay/pay-service'
+import { pause } from '@/platform/later'
 import { AuthService } from '@/services/account/auth-service'
 import { merchantImId } from '@/services/account/im-id'
+import { markPerson } from '@/services/account/presence'
 import { answered } from '@/services/deeds/deed'
 import type { ProjectCard } from '@/services/project-card'
 import type { ProjectSource } from '../project-source'
 import { parseApplyContacts } from './contact-entry'
 
 const loadReporter = lazily(() => import('@/services/analytics/attribution-reporter'))
+/** Between two questions about a payment; in ms. */
+const GAP = 3000
 const PROFILE_REFUSALS = [6002, 6003]
-const underWay = new Set<string>()
+/** The applications that are under way. One that still waits for its fee makes room for another tap. */
+const underWay = new Map<string, { isWaiting: boolean }>()
+export const isUnderWay = (projectId: string) => underWay.has(projectId)
 /** The back end has taken an application, from whatever page it came. */
 export const applied = new Emitter<{ id: string, publisher: string, applyId: string }>()
 
+async function hold<T>(id: string, isWaiting: boolean, act: (mine: { isWaiting: boolean }) => Promise<T>): Promise<T> {
+  const mine = { isWaiting }
+  underWay.set(id, mine)
+  try {
+    return await act(mine)
+  } finally {
+    if (underWay.get(id) === mine) underWay.delete(id)
+  }
+}
+
 /** Runs `apply`, unless an application to the same project is under way, from whatever page. */
 export async function onceAtATime<T>({ id }: ProjectCard, apply: () => Promise<T>): Promise<T | undefined> {
-  if (underWay.has(id)) return void ToastUtil.show('正在报名，请稍候')
-  underWay.add(id)
-  try {
-    return await apply()
-  } finally {
-    underWay.delete(id)
-  }
+  if (underWay.get(id)?.isWaiting === false) return void ToastUtil.show('正在报名，请稍候')
+  return hold(id, false, apply)
+}
+
+/** Runs `apply` as soon as `isPaid` says so, for somebody who can still be paying. They need no page for that. */
+export function whenPaid<T>({ id }: ProjectCard, isPaid: () => Promise<unknown>, apply: () => Promise<T>): Promise<T | undefined> {
+  const isSamePerson = markPerson()
+  const start = performance.now()
+  return hold(id, true, async mine => {
+    while (performance.now() - start < PAY_LIMIT) {
+      const isReady = await isPaid().catch(() => false)
+      if (!isSamePerson() || underWay.get(id) !== mine) break
+      if (isReady) {
+        mine.isWaiting = false
+        return apply()
+      }
+      await pause(GAP)
+    }
+  })
 }
 
 export const fetchApplyStatus = async (projectId: string) =>

@@ -1,15 +1,16 @@
 import { locator } from '@/core/locator'
-import { ApiException, messageOf } from '@/core/net/api-exception'
+import { ApiException, isFault, messageOf } from '@/core/net/api-exception'
 import { stack, type Layer } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
-import { runPaymentVerification } from '@/features/pay/fee/run-payment-verification'
+import { isKeptFeePaid, runPaymentVerification } from '@/features/pay/fee/run-payment-verification'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { merchantImId } from '@/services/account/im-id'
+import { markPlace } from '@/services/account/presence'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { AppEnv } from '@/services/config/app-env'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -17,7 +18,7 @@ import { ZoChatService } from '@/services/im/zo-chat-service'
 import type { ProjectCard } from '@/services/project-card'
 import type { JobDetailController } from '../detail/job-detail-controller'
 import { HomeController } from '../home/home-controller'
-import { lacksProfile, onceAtATime, submitApplication, type Application } from './application'
+import { lacksProfile, onceAtATime, submitApplication, whenPaid, type Application } from './application'
 import { takeChatContactCard } from './chat-contact-card'
 import ContactSheet from './ContactSheet.vue'
 import { openPublisherChat } from './open-publisher-chat'
@@ -33,7 +34,7 @@ export async function onApplyTap(detail: JobDetailController) {
   const { project } = detail
   const { page } = stack
   if (!project || !page) return
-  const isStillHere = () => stack.page === page
+  const isStillHere = markPlace()
   const application = await onceAtATime(project, async () => {
     if (!locator.get(AuthService).isLoggedIn) return void await ensureLoggedIn()
     const online = locator.get(ZoChatService).ensureUserIMOnline()
@@ -44,7 +45,8 @@ export async function onApplyTap(detail: JobDetailController) {
     if (detail.applyStatus === 'applied') return void continueChat(detail, project)
     if (detail.applyStatus !== 'hidden') return apply(detail, project, isStillHere)
   })
-  if (application) await leadOn(project, application, page)
+  const followed = application === 'gone' ? await whenPaid(project, () => isKeptFeePaid(project), () => submit(detail, project, isStillHere)) : application
+  if (followed) await leadOn(project, followed, page, isStillHere)
 }
 
 /** The page says so while the person has nothing to do but wait. */
@@ -61,29 +63,41 @@ function continueChat({ chatPeerId, applyId }: JobDetailController, project: Pro
   openPublisherChat(project, chatPeerId || merchantImId(project.mchUserId ?? ''), { applyId })
 }
 
-async function apply(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | undefined> {
-  const { source, eventParams } = detail
-  AnalyticsService.trackEvent('apply_click', eventParams)
-  if (!await isQualified(project).catch(() => false)) return
+/** Answers the application, or that the page has gone while its fee was awaited. */
+async function apply(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | 'gone' | undefined> {
+  AnalyticsService.trackEvent('apply_click', detail.eventParams)
+  if (!await isQualified(project).catch((error: unknown) => ToastUtil.show(messageOf(error, '报名失败，请重试'))) || !isStillHere()) return
   const lookOnceMore = async () => {
     await detail.refreshApplyStatus()
     if (!detail.applyStatusKnown) throw new Stopped(UNKNOWN)
     if (detail.applyStatus === 'applied') throw new Stopped('您已报名过该项目')
   }
-  if (project.needPaymentVerify && !await runPaymentVerification(project, { waiting: work => waiting(detail, work), lookOnceMore })) return
+  if (project.needPaymentVerify) {
+    const { applyStatus, isFeeRefused } = detail
+    const end = await runPaymentVerification(project, {
+      waiting: work => waiting(detail, work), lookOnceMore, hasFailed: applyStatus === 'failed', isRefused: isFeeRefused,
+    })
+    if (end !== 'paid') return end
+  }
+  return submit(detail, project, isStillHere)
+}
+
+async function submit(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | undefined> {
+  const { source, eventParams } = detail
   try {
-    const application = await waiting(detail, submit(detail, project))
+    const application = await waiting(detail, send(detail, project))
     if (source.source_name === '近期热榜推荐') void locator.find(HomeController)?.fetchTrending()
     AnalyticsService.trackEvent('apply_submit', { ...eventParams, app_channel: AppEnv.channelCode })
     return application
   } catch (error) {
+    detail.isFeeRefused = error instanceof ApiException && !isFault(error) && !lacksProfile(error)
     if (!(error instanceof ApiException) && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
     else if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
     else ToastUtil.show(messageOf(error, '报名失败'))
   }
 }
 
-async function submit(detail: JobDetailController, project: ProjectCard) {
+async function send(detail: JobDetailController, project: ProjectCard) {
   try {
     return await submitApplication('/app/apply/submit', project, detail.source)
   } catch (error) {
@@ -93,8 +107,7 @@ async function submit(detail: JobDetailController, project: ProjectCard) {
 }
 
 /** From an application to its publisher, by the way that the back end has chosen, and then to more projects. */
-async function leadOn(project: ProjectCard, { publisher, applyId, redirectMethod, contacts }: Application, page: Layer) {
-  const isStillHere = () => stack.page === page
+async function leadOn(project: ProjectCard, { publisher, applyId, redirectMethod, contacts }: Application, page: Layer, isStillHere: () => boolean) {
   if (!isStillHere()) return ToastUtil.success('报名成功')
   const method = locator.get(DeviceConfigService).config?.imContactConsentSwitch === 1 ? 2 : redirectMethod
   if (![1, 2, 3].includes(method)) return

@@ -10,7 +10,8 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
 import { untilNewest } from '@/core/utils/until-newest'
 import { publisherOn } from '@/features/im/banners/publisher-on'
-import { forgetFee, isFeePaid } from '@/features/pay/fee/run-payment-verification'
+import { FeeWatch } from '@/features/pay/fee/fee-watch'
+import { forgetFee, isFeePaid, isKeptFeePaid } from '@/features/pay/fee/run-payment-verification'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
@@ -60,6 +61,8 @@ export class JobDetailController extends Controller {
   applyFailMessage = ''
   /** They have paid the fee, and only have to apply. */
   isFeePaid = false
+  /** The back end has refused the last application although its fee was paid. */
+  isFeeRefused = false
   /** The publisher's account in the IM cloud, once known. */
   chatPeerId = ''
   applyId = ''
@@ -78,7 +81,10 @@ export class JobDetailController extends Controller {
   override onInit(args: JobDetailArgs, layer?: Layer) {
     const { jobId, source = '', source_name = '', tab, tab_name = '', sourceDetail } = args
     this.jobId = textOf(jobId ?? '')                   // links and web pages may have a number
-    if (layer) publisherOn.set(layer, () => this.chatPeerId)
+    if (layer) {
+      publisherOn.set(layer, () => this.chatPeerId)
+      this.part(new FeeWatch(layer, this.lookForFee))
+    }
     this.source = { source, source_name, ...tab && { tab, tab_name }, ...sourceDetail && { sourceDetail } }
     this.fromChat = args.fromChat === true
     if (args.fromActivityBrowse) this.startBrowseCountdown(args, layer)
@@ -159,7 +165,7 @@ export class JobDetailController extends Controller {
   /** A back end that names no status means `unnamed`. */
   refreshApplyStatus = untilNewest(async (unnamed: ApplyStatus = this.applyStatus) => {
     const isNewest = this.turn('status')
-    this.applyStatusLoading = !this.applyStatusKnown
+    const isNews = this.applyStatusLoading = !this.applyStatusKnown
     try {
       const reply = await fetchApplyStatus(this.jobId)
       if (!isNewest()) return
@@ -167,13 +173,21 @@ export class JobDetailController extends Controller {
       this.applyStatusKnown = true
       if (!this.project) return
       if (this.applyStatus === 'applied') void forgetFee(this.project)
-      else void isFeePaid(this.project).then(isPaid => { if (isNewest()) this.isFeePaid = isPaid }, () => {})
+      else if (isNews && this.applyStatus !== 'failed') void isFeePaid(this.project).then(isPaid => { this.isFeePaid = isPaid }, () => {})
     } catch {
       if (isNewest()) this.applyStatusKnown = false
     } finally {
       if (isNewest()) this.applyStatusLoading = false
     }
   })
+
+  /** Asks only about an order of this phone. Answers whether its payment may still come. */
+  private async lookForFee() {
+    if (!this.project?.needPaymentVerify) return false
+    const isPaid = await isKeptFeePaid(this.project).catch(() => undefined)
+    if (isPaid !== undefined) this.isFeePaid = isPaid
+    return isPaid === false
+  }
 
   private takeStatus(from: JsonObject, unnamed: ApplyStatus) {
     switch (from.get('status')) {

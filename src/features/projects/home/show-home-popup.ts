@@ -6,7 +6,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { MainController } from '@/features/main/main-controller'
 import { updatePrompt } from '@/features/updates/offer-update'
-import { AuthService } from '@/services/account/auth-service'
+import { markPerson } from '@/services/account/presence'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import type { ConfigMenuItem } from '@/services/config/remote-app-config'
 import { Launch } from '@/services/launch'
@@ -20,11 +20,10 @@ const headerImages = [top1, top2, top3]
 
 /** False when there is nothing to recommend, or when one of the projects has been opened. */
 export async function showHomePopup(item: ConfigMenuItem, size: number, style: number): Promise<boolean> {
-  const auth = locator.get(AuthService)
-  const { login } = auth
+  const isSamePerson = markPerson()
   const sourceDetail = { categoryId: categoryValue(item.id), size, pageNo: 1 }
   const projects = projectsOf(readFeed(await ApiClient.user.post('/app/project/list', { body: sourceDetail })).items).slice(0, size)
-  if (!projects.length || auth.login !== login || locator.put(Launch).byLink) return false
+  if (!projects.length || !isSamePerson() || locator.put(Launch).byLink) return false
   if (!isHomeFree()) return true
 
   AnalyticsService.trackEvent('popup_show', HOME_POPUP)

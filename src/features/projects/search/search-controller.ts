@@ -10,7 +10,7 @@ import { Rankings } from '../ranks/rankings'
 import { ProjectSearch } from './project-search'
 import { SearchHistory } from './search-history'
 
-/** The page does without hot words that take longer, in ms. */
+/** So long the rankings wait for the hot words above them, in ms. */
 const PATIENCE = 2000
 
 export class SearchController extends Controller {
@@ -72,7 +72,8 @@ export class SearchController extends Controller {
   }
 
   private async loadHotWords() {
-    const words = await within(PATIENCE, ApiClient.user.get('/app/project/hotword/list')).catch(() => undefined)
+    const asked = ApiClient.user.get('/app/project/hotword/list')
+    const words = await (this.rankings ? within(PATIENCE, asked) : asked).catch(() => undefined)
     this.hotWords = Array.isArray(words) ? words.filter(word => typeof word === 'string') : []
   }
 }

@@ -1,6 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
+import { tellToReturn } from '@/features/activity/rewards/look-at-project'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { refuse, type CallingPage, type Command, type Params } from './command'
 import { visitOnce } from './navigation-commands'
@@ -24,9 +25,11 @@ export const activityCommands = {
 /** Where a reward waits for it, the project page tells when the project has been looked at long enough. */
 async function openTrendingProject(callback: string, page: CallingPage) {
   const { countdownSeconds } = page
-  const answer = (completed: boolean) => () => page.invokeCallback(callback, { data: { completed } })
+  const answer = (completed: boolean) => () => {
+    page.invokeCallback(callback, { data: { completed } })
+    if (completed) tellToReturn()
+  }
   const jobId = await trendingProjectId()
-  if (page.closed) return
   if (jobId) {
     void visitOnce('/job/detail', {
       jobId, source: 'activity', source_name: '活动赚钱任务',

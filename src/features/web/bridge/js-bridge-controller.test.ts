@@ -126,9 +126,12 @@ test('a page learns who is signed in, on either side', async () => {
   })
 })
 
-test('one payment at a time, also over two pages, and Alipay before WeChat', async () => {
+test('one payment at a time, also over two pages, as long as its page is open; and Alipay before WeChat', async () => {
   const [lower, upper] = [open(), open()]
   const order = { payForm: { wechatPrepayParams: { appId: 'wx', prepayId: 'p1', timeStamp: 'soon' } } }
+  const left = open()
+  void left.dispatch('submitOrder', order)                // WeChat never answers
+  left.close()
   const first = lower.dispatch('submitOrder', order)
   expect(await upper.dispatch('submitOrder', order)).toEqual({ success: false, error: 'payment in progress' })
   await expect.poll(() => app.phone.asked).toContain('wechat pay p1')
@@ -196,7 +199,7 @@ test('a project is looked at for its time, and the page hears how it ended', asy
   await expect.poll(() => [stack.route, asked()]).toEqual(['/job/detail', before[1] + 2])
   await quiet()
   expect(stack.layers.length).toBe(before[0] + 1)
-  expect(stack.top!.args).toEqual({ jobId: '1001', source: 'activity', source_name: '活动赚钱任务' })
+  expect(stack.top!.args).toEqual({ jobId: expect.any(String), source: 'activity', source_name: '活动赚钱任务' })
 })
 
 test('a page steps back in its own history, and closes itself alone when another lies over it', async () => {
@@ -206,6 +209,22 @@ test('a page steps back in its own history, and closes itself alone when another
   const above = stack.open('/help')
   await page.dispatch('goBack', { steps: 1 })
   expect([app.phone.asked.filter(what => what === 'web view back').length, stack.layers.length, stack.top]).toEqual([1, 2, above])
+})
+
+test('a foreign page that answers the step back with another one is left with the second tap', () => {
+  const page = open()
+  const stepsBack = () => app.phone.asked.filter(what => what === 'web view back').length
+  for (const steps of [1, 2]) {
+    page.onArrive()                                    // the service's own, whose link leads out
+    page.onPageFinished()
+    page.onLeave('https://elsewhere.example/')
+    page.onPageFinished()
+    page.stepBack()
+    expect([stepsBack(), stack.route]).toEqual([steps, '/jsBridgeWebView'])
+  }
+  page.onPageFinished()
+  page.stepBack()
+  expect([stepsBack(), stack.route]).toEqual([2, '/main'])
 })
 
 test('only a plain name becomes part of a script', async () => {

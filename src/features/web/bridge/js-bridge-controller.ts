@@ -36,6 +36,8 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
   private webView?: WebView
   /** The page on its way is the service's: it has said so itself. */
   private announced = false
+  /** The person has gone back from a foreign page, and no page of the service has come since. */
+  private isLeaving = false
 
   override onInit({ url, title, showNavBar, fullScreen, projectData, countdownSeconds, fromMyItems }: Args, layer?: Layer) {
     const address = String(url ?? '')
@@ -63,7 +65,12 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
   override onArrive() {
     super.onArrive()
     this.announced = true
+    this.onOwnPage()
+  }
+
+  private onOwnPage() {
     this.foreign = undefined
+    this.isLeaving = false
   }
 
   onLeave(url: string) {
@@ -74,7 +81,7 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
   /** An address or a link can lead anywhere, be it to an error. The service's pages are those that the app can read, or that announce themselves. */
   override onPageFinished(page?: SeenPage) {
     super.onPageFinished(page)
-    if (page) this.foreign = undefined
+    if (page) this.onOwnPage()
     else if (!this.announced) this.foreign ??= this.address
     this.announced = false
   }
@@ -83,9 +90,11 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     this.layer?.close()
   }
 
+  /** Some foreign pages answer each step back with a new page: the second one leaves them all. */
   stepBack = () => {
-    if (stack.top === this.layer) platform.webViews.goBack()        // else it would close what lies above
-    else this.leave()
+    if (this.isLeaving || stack.top !== this.layer) return this.leave()        // a step would close what lies above
+    this.isLeaving = Boolean(this.foreign)
+    platform.webViews.goBack()
   }
 
   onCall = async (handler: string, args: unknown[]): Promise<Reply> =>

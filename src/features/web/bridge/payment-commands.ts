@@ -2,26 +2,31 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject, textOf } from '@/core/net/json-object'
-import { merchantMain } from '@/features/merchant/merchant-main'
+import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { PayForm } from '@/features/pay/pay-form'
 import { PAY_LIMIT, PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
-import { refuse, type Command } from './command'
+import { markPlace } from '@/services/account/presence'
+import { Params, refuse, type CallingPage, type Command } from './command'
+import { navigationCommands } from './navigation-commands'
 
-/** One payment at a time, whichever page asks; but a pay app that never answers doesn't hold up the next for ever. */
-let paymentInProgress: PayForm | undefined
+/** One payment at a time, as long as the page is open that has asked; but a pay app that never answers doesn't hold up the next for ever. */
+let inProgress: { page: CallingPage } | undefined
 
 /** Payments and authorisations. */
 export const paymentCommands = {
-  async submitOrder(params) {
-    if (paymentInProgress) refuse('payment in progress')
+  async submitOrder(params, page) {
+    if (inProgress && !inProgress.page.closed) {
+      ToastUtil.show('上一笔支付还没有结果，请稍后再试')
+      refuse('payment in progress')
+    }
     if (!params.given) refuse('empty order data')
     if (!params.object('payForm').given) refuse('payForm is required')
-    const form = paymentInProgress = PayForm.fromJson(params.get('payForm'))
-    const end = () => { if (paymentInProgress === form) paymentInProgress = undefined }
+    const mine = inProgress = { page }
+    const end = () => { if (inProgress === mine) inProgress = undefined }
     const timer = setTimeout(end, PAY_LIMIT)
     try {
-      const { success, message, resultStatus } = await pay(form)
+      const { success, message, resultStatus } = await pay(PayForm.fromJson(params.get('payForm')))
       return success ? { resultStatus } : refuse(message ?? 'payment failed', resultStatus)
     } finally {
       clearTimeout(timer)
@@ -34,10 +39,12 @@ export const paymentCommands = {
     const bizData = params.object('bizData')
     const orderNo = bizData.given ? bizData.text('orderNo') : params.text('bizData')
     if (!orderNo) refuse('bizData (orderId) is required')
+    const isStillHere = markPlace()
     if (await orderOutcome(orderNo) !== 'success') refuse('query pay failed')
     if (page.fromMyItems) return
+    const goesOn = isStillHere() && params.text('bizType') === 'push_project_card'
     page.leave()
-    if (params.text('bizType') === 'push_project_card') void merchantMain().then(main => main.gate.choosePublishCategory())
+    if (goesOn) navigationCommands.navigateTo(new Params({ page: 'publish' }))
   },
 
   getAuthCode(params, page) {

@@ -47,10 +47,10 @@ function move(c: ProjectAutoRepliesController, from: number, to: number) {
   return c.sort(ids)
 }
 
-const UNKNOWN = '上一次的结果还不确定，请稍后再试'
+const unknown = (what: string) => `还不确定新的${what}是否已添加，请稍后再试`
 const MAYBE_DONE = '没有收到答复，可能已经生效'
 const contactChanges = {
-  add: ['/contact', UNKNOWN, 'a,b,x', (c: ProjectContactsController) => {
+  add: ['/contact', unknown('联系方式'), 'a,b,x', (c: ProjectContactsController) => {
     c.startAdding('wechat')
     c.adding!.text = ' x '
     return c.save(c.adding!)
@@ -64,7 +64,7 @@ const contactChanges = {
   remove: ['/contact/900', MAYBE_DONE, 'b', (c: ProjectContactsController) => c.remove(c.contacts[0]!)],
 } as const
 const replyChanges = {
-  add: ['/auto-reply', UNKNOWN, 'a,b,c,x', (c: ProjectAutoRepliesController) => {
+  add: ['/auto-reply', unknown('自动回复'), 'a,b,c,x', (c: ProjectAutoRepliesController) => {
     c.startAdding('text')
     c.adding!.text = 'x'
     return c.save(c.adding!)
@@ -112,7 +112,7 @@ test.each([
   await obstruct(path, { ms: 0 })                                           // asked right before
   await obstruct(path)
   await add()(c as never)
-  expect([currentToast.value?.text, listOf(project), c.drafts.length]).toEqual([UNKNOWN, all, 1])
+  expect([currentToast.value?.text, listOf(project), c.drafts.length]).toEqual([unknown(one === 'contact' ? '联系方式' : '自动回复'), all, 1])
   Object.assign((one === 'contact' ? project.contacts : project.autoReplies!).at(-1)!, { enabled: false })                // by the merchant, who has found it
   await c.save(c.drafts[0] as never)
   await quiet()
@@ -124,7 +124,7 @@ test('what became of a contact of one project holds up no other project', async 
   const { c, project, world, person } = await open(ProjectContactsController)
   await obstruct('/contact')
   await contactChanges.add[3](c)
-  expect(currentToast.value?.text).toBe(UNKNOWN)
+  expect(currentToast.value?.text).toBe(unknown('联系方式'))
   project.publisher = world.people[0]!                                      // now nobody can tell any more
   const other = world.projects.of(person.id)[1]!
   other.contacts = []

@@ -1,5 +1,5 @@
 import { ApiClient } from '@/core/net/api-client'
-import { readList } from '@/core/net/json-object'
+import { isObject, readList } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { answered } from '@/services/deeds/deed'
 import { AutoReply, type AutoReplyType } from './auto-reply'
@@ -11,7 +11,7 @@ const inOrderOf = (ids: readonly string[], replies: readonly AutoReply[]) =>
 
 /** What applicants to one project read at once, one after the other. */
 export class ProjectAutoRepliesController extends ProjectEntriesController<AutoReply, AutoReplyType> {
-  protected readonly names = { all: 'auto-replies', one: 'auto-reply' }
+  protected readonly names = { all: 'auto-replies', one: 'auto-reply', title: '自动回复' }
   /** The order that the back end doesn't know yet. */
   private sorted?: readonly string[]
 
@@ -34,7 +34,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
     const isSaved = key
       ? await draft.save('修改失败，请重试', () => this.update(key, reply => ({ ...reply, content: draft.content })))
       : await draft.save('添加失败，请重试', () => this.add({ replyType: type, content: draft.content }, reply => {
-        if (reply) this.list = [...this.list, ...this.read([reply])]
+        if (isObject(reply)) this.list = [...this.list, ...this.read([reply])]
         else void this.load()
       }))
     if (isSaved) this.cancel(draft)

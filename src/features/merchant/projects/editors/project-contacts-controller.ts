@@ -5,7 +5,7 @@ import { ProjectEntriesController } from './project-entries-controller'
 
 /** The ways to reach the publisher of one project. */
 export class ProjectContactsController extends ProjectEntriesController<ContactMethodEntry, ContactType> {
-  protected readonly names = { all: 'contacts', one: 'contact' }
+  protected readonly names = { all: 'contacts', one: 'contact', title: '联系方式' }
   /** How switches stand that the back end doesn't know yet. */
   private switched: Readonly<Record<string, boolean>> = {}
 

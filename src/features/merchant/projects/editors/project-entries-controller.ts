@@ -9,6 +9,7 @@ import { log } from '@/core/utils/log'
 import { Addition } from '@/services/deeds/addition'
 import { answered } from '@/services/deeds/deed'
 import type { Draft } from './draft'
+import { inOrder } from './in-order'
 
 /** Switched on or off, it is the same. */
 const holds = (body: object) => (entry: object) => JSON.stringify({ ...entry, ...body, enabled: 1 }) === JSON.stringify({ ...entry, enabled: 1 })
@@ -25,19 +26,18 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
   drafts: readonly Draft<Type>[] = []
   /** Off the sheet, while the back end is still asked. */
   private leaving: readonly string[] = []
-  private lastChange: Promise<unknown> = Promise.resolve()
   private addition!: Addition<object>
   /** The project's path at the back end. */
   protected root = ''
 
-  /** What the back end calls all of them, and one. */
-  protected abstract readonly names: { all: string, one: string }
+  /** What the back end calls all of them, and one; and what people call them. */
+  protected abstract readonly names: { all: string, one: string, title: string }
   protected abstract read(reply: unknown[]): Entry[]
   protected abstract keyOf(entry: Entry): string
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.root = path`/merchant/project/${projectId}`
-    this.addition = new Addition(`${this.names.one}_${projectId}`, async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length)
+    this.addition = new Addition(`${this.names.one}_${projectId}`, () => `新的${this.names.title}是否已添加`, async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length)
     guardForm(this, layer)
     void this.load()
   }
@@ -59,8 +59,12 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     }
   }
 
+  private get address() {
+    return `${this.root}/${this.names.all}`
+  }
+
   private async fetch() {
-    const reply = await ApiClient.merchant.get(`${this.root}/${this.names.all}`)
+    const reply = await ApiClient.merchant.get(this.address)
     if (!Array.isArray(reply)) throw new TypeError('the reply is no list')
     return this.read(reply)
   }
@@ -141,11 +145,9 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     }
   }
 
-  /** Requests go out one at a time, so the back end ends with what was done last. What each changes here it changes before the next. */
+  /** What each request changes here it changes before the next. */
   protected inOrder<T>(act: () => Promise<T>): Promise<T> {
-    const done = this.lastChange.then(act)
-    this.lastChange = done.catch(() => {})
-    return done
+    return inOrder(this.address, act)
   }
 
   private pathOf = (key: string) => `${this.root}/${this.names.one}${path`/${key}`}`

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { Completer } from '@/core/completer'
+import { stack } from '@/core/stack'
+import { pause } from '@/platform/later'
+import BusyView from './BusyView.vue'
+import { whileBusy } from './while-busy'
+
+test('the cover keeps taps from what stood there, but from no question and no page that has opened since', async () => {
+  const blank = { render: () => null }
+  const covers = () => stack.layers.map(({ view }) => view === BusyView)
+  stack.show('page', blank)
+  const work = new Completer<void>()
+  const done = whileBusy(work.promise)
+  const question = stack.show('dialog', blank)
+  await pause(450)
+  expect(covers()).toEqual([false, false])
+  question.close()
+  expect(covers()).toEqual([false, true])
+  work.complete()
+  await done
+  expect(covers()).toEqual([false])
+})

@@ -1,0 +1,38 @@
+import { JsonObject } from '@/core/net/json-object'
+import { entriesOf } from '@/core/paged-list'
+import { log } from '@/core/utils/log'
+import type { OrderEnd } from '../orders/order-controller'
+import { payOrders } from '../orders/pay-orders'
+
+/** So many of the latest orders are looked through. */
+const LATEST = 30
+const PAID = 1
+const REFUNDED = 5
+/** Of a paid one: its money is on its way back, or has arrived there. */
+const GOING_BACK = [1, 2]
+
+/** A user's fee as the back end's own list has it. */
+interface ListedFee {
+  orderNo: string
+  projectId: string
+  end?: OrderEnd
+}
+
+const fees = payOrders((json): ListedFee => {
+  const { asText, asInt } = new JsonObject(json)
+  const isRefunded = asInt('status') === REFUNDED || asInt('status') === PAID && GOING_BACK.includes(asInt('refundStatus') ?? 0)
+  const end = isRefunded ? 'refunded' : asInt('status') === PAID ? 'paid' : undefined
+  return { orderNo: asText('orderNo') ?? '', projectId: asText('businessType') === 'payment_verify' ? asText('businessId') ?? '' : '', end }
+})
+
+/** Finds one that was paid on whatever phone. A list that can't be had tells of none. */
+export async function findListedFee(isIt: (fee: ListedFee) => boolean): Promise<ListedFee | undefined> {
+  try {
+    for await (const fee of entriesOf(fees, LATEST)) if (isIt(fee)) return fee
+  } catch (error) {
+    log('[Pay] the list of orders:', error)
+  }
+}
+
+export const isPaidElsewhere = async (projectId: string) =>
+  Boolean(await findListedFee(fee => fee.projectId === projectId && fee.end === 'paid'))

@@ -1,0 +1,12 @@
+import { ApiClient } from '@/core/net/api-client'
+import { isObject, readPage } from '@/core/net/json-object'
+import { numbered } from '@/core/paged-list'
+
+const SIZE = 10
+
+/** All that a user has paid for or was about to, the newest first. The back end doesn't say whether there is more: a full page may not be the last. */
+export const payOrders = <T>(read: (json: unknown) => T) => numbered(SIZE, async (page, size) => {
+  const answer = await ApiClient.user.post('/app/pay/orders', { body: { page, size } })
+  const orders = readPage(isObject(answer) && answer.items, read)
+  return { ...orders, hasMore: orders.came >= size }
+})

@@ -1,0 +1,30 @@
+import { locator } from '@/core/locator'
+import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
+import { whileWanted } from '@/core/ui/layers/while-busy'
+import { AuthService } from './auth-service'
+import { currentIdentity } from './identity'
+
+// Two questions for whatever takes a while. Their answers count from the call: after a login, a change of side or a page
+// that the tap itself has led to, the place is marked anew.
+
+/** Before something opens, or a new cost begins: whether the person is still on the page on which they have tapped. */
+export function markPlace(): () => boolean {
+  const isSamePerson = markPerson()
+  const identity = currentIdentity()
+  const { page } = stack
+  return () => isSamePerson() && currentIdentity() === identity && stack.page === page
+}
+
+/** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait. */
+export function whileHere<T>(work: Promise<T>): Promise<T> {
+  const isStillHere = markPlace()
+  return whileWanted(work.finally(() => { if (!isStillHere()) throw new Stopped() }))
+}
+
+/** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */
+export function markPerson(): () => boolean {
+  const auth = locator.get(AuthService)
+  const { login } = auth
+  return () => auth.login === login
+}
