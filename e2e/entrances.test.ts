@@ -116,6 +116,13 @@ test('a start whose code does not come offers another try', async () => {
   await see('马上登录').waitFor()
 })
 
+test('a browser that is too old says so, and no app covers that', async () => {
+  const { page } = await openApp({ prepare: page => page.addInitScript('delete Intl.Segmenter') })
+  await page.waitForLoadState('networkidle')
+  expect(await page.locator('body').innerText()).toContain('浏览器版本过低，请更新后再打开')
+  expect(await page.locator('.layer').count()).toBe(0)
+})
+
 test('where a new deployment has taken a page away, the app starts anew', async () => {
   const { page, url, see, tap } = await openApp({ prepare: page => page.route('**/assets/SettingsPage-*', route => route.fulfill({ status: 404 })) })
   await tap('我的')

@@ -37,7 +37,7 @@ test('a merchant publishes a project with all that it can have, and changes it l
   await settled()
 
   const contacts = [{ contactType: 'phone' as const, contactValue: '+86 139 0013 9000', remark: '', enabled: true }]
-  project.contacts = contacts
+  Object.assign(project, { contacts, description: '照'.repeat(2500) })
   await control({ obstacle: { path: `/merchant/project/${project.id}`, status: 500 } })
   await page.evaluate(projectId => (window as any).stack.open('/merchant/publish', { projectId }), String(project.id))
   await see('项目加载失败，请重试').waitFor()
@@ -45,9 +45,13 @@ test('a merchant publishes a project with all that it can have, and changes it l
   await tap('重新加载')
   await see('编辑副业').waitFor()
   await field('请输入副业标题').fill('周末帮我整理旧照片')
+  await field('请输入副业详情').press('Control+End')
+  await page.keyboard.press('Backspace')
+  await page.keyboard.type('片好')
   await page.locator(TOP).getByLabel('移除图片').tap()
   await tap('保存修改')
   await see('编辑成功').waitFor()
+  expect(project.description, 'longer than it may be now: corrected, but no longer').toBe(`${'照'.repeat(2499)}片`)
   expect(project).toMatchObject({ title: '周末帮我整理旧照片', images: [], ageMin: 18, regions: [{ cityName: '杭州市' }], contacts })
 })
 

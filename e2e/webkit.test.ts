@@ -1,10 +1,10 @@
-import { onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { playPublishers } from '../sandbox/conversations/publishers'
 import { serveApp } from '../sandbox/serve'
 import { PASSWORD, PHONE } from './people'
 import { hasWebKit, openInWebKit } from './webkit'
 
-test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, and goes back to the home', async ({ skip }) => {
+test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, and finds more projects than the first ten', async ({ skip }) => {
   if (!await hasWebKit()) {
     console.warn('WebKit can\'t be had here, so nobody knows whether the app works on iPhones.')
     skip()
@@ -14,7 +14,7 @@ test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, and 
   Object.assign(world.config, { homeRecPopupSize: 0 })
   playPublishers(world)
   await fetch(`${url}/sandbox/control`, { method: 'POST', body: JSON.stringify({ sim: '' }), headers: { 'Content-Type': 'application/json' } })
-  const { see, tap, type, back } = await openInWebKit(url)
+  const { see, tap, type, run, back } = await openInWebKit(url)
 
   await tap('同意并继续')
   await tap('马上登录')
@@ -34,4 +34,10 @@ test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, and 
     await back()
     await see(under)
   }
+
+  await tap('发现')
+  const projectsAtItsEnd = () => run(`
+    document.querySelector('.discover').scrollTo(0, 1e6)
+    return document.querySelectorAll('.discover .entry').length`)
+  await expect.poll(projectsAtItsEnd).toBeGreaterThan(10)
 }, 300_000)

@@ -54,5 +54,6 @@ export async function openInWebKit(url: string) {
   /** Again, while it moves or something lies over it. */
   const tap = (text: string) => expect.poll(async () => tell(`element/${await see(text)}/click`).then(() => 'tapped', String)).toBe('tapped')
   const type = async (hint: string, text: string) => tell(`element/${await see(hint)}/value`, { text })
-  return { see, tap, type, back: () => tell('back') }
+  const run = (script: string) => tell('execute/sync', { script, args: [] })
+  return { see, tap, type, run, back: () => tell('back') }
 }

@@ -12,8 +12,8 @@ import { lazily, loadWhenIdle } from './core/utils/lazily'
 
 const PATIENCE = 2000
 
-// A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at.
-if (self === top) void start()
+// A face verification can end on the app's address, in the frame that it was shown in: there the app is only looked at. A browser that is too old has no place for it.
+if (self === top && document.querySelector('#app')) void start()
 
 async function start() {
   hearAfterClockChange()

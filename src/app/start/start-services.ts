@@ -25,11 +25,12 @@ export async function startServices() {
   ApiClient.merchant.init(settings.merchantApi, AppEnv, session)
   ApiClient.activity.init(settings.activityApi, AppEnv, session)
 
-  locator.put(AuthService)
+  const { deletion } = locator.put(AuthService)
   drawLoginWith(loadLogin)
   const config = locator.put(DeviceConfigService)
   locator.put(ZoChatService)
   watch(() => config.config, reportActivation, { once: true })
+  watch(() => config.config, deletion.settle, { once: true })
 
   if (hasConsented()) config.start()
 }

@@ -4,6 +4,9 @@ import { HttpError, NoAnswerError, type HttpRequest } from './http'
 import type { Identity, Session } from './session'
 
 export const EXPIRED = '登录已过期，请重新登录'
+/** The back end has refused because the login has ended. */
+export const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 20006].includes(error.code)
+
 const MOST_REPEATS = 2
 /** How long a request waits for a new token. The refresh itself may take longer, and serves the next one. */
 const PATIENCE = 15_000

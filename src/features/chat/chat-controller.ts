@@ -8,6 +8,7 @@ import { OWN, StorageUtil } from '@/core/storage/storage-util'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
+import { within } from '@/core/utils/within'
 import { aboutProject, customDataOfConversation, type AboutProject } from '@/features/im/attached-data'
 import type { Report } from '@/features/im/outbox/report'
 import type { QuickPhrase } from '@/features/im/phrases/quick-phrase'
@@ -36,6 +37,8 @@ const OFFLINE = '网络未连接，请检查网络后重试'
 
 const LARGEST_IMAGE = 28 * 1024 ** 2
 const LARGEST_VIDEO = 100 * 1024 ** 2
+/** A video goes out without a cover when the phone hasn't drawn one after so many ms; an iPhone may never do so. */
+const COVER_LIMIT = 5000
 
 /** What a merchant may see and send as long as they have paid for it. Users have no such limits. */
 export interface MediaRestrictions {
@@ -203,7 +206,7 @@ export abstract class ChatController extends Controller implements OpenChat {
     if (!/\.mp4$/i.test(file.name)) return ToastUtil.error('视频只支持 mp4 格式')
     if (file.size > LARGEST_VIDEO) return ToastUtil.error('视频不能超过 100MB，请压缩后重试')
     await this.deliverMedia('video', async () => {
-      const cover = await platform.media.videoThumbnail(file.path)
+      const cover = await within(COVER_LIMIT, platform.media.videoThumbnail(file.path)).catch(() => undefined)
       return { videoPath: file.path, coverPath: cover?.path ?? '' }
     })
   }

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { currentToast } from '@/core/ui/notes/toast-util'
 import { LoginController } from '@/features/auth/login/login-controller'
 import { MainController } from '@/features/main/main-controller'
 import { setFavorite } from '@/features/projects/set-favorite'
@@ -55,11 +56,15 @@ test('one count that fails leaves all three as they were', async () => {
   expect(counts()).toEqual([23, 25, 25])
 })
 
-test('whose profile has yet to come is not asked for a new one', async () => {
+test.each([
+  ['has yet to come', 0, '/mine/profile'],
+  ['can\'t be loaded', 1, '/main'],
+])('whose profile %s is not asked for a new one', async (_, times, route) => {
   const { auth, c } = await open()
   auth.userInfo = null
+  await obstruct('/auth/userinfo', { status: 500, times })
   await c.openProfileCompletion()
-  expect(stack.route).toBe('/mine/profile')
+  expect([stack.top?.name, currentToast.value?.text]).toEqual([route, times ? '操作失败，请重试' : undefined])
 })
 
 test.each([

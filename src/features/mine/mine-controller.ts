@@ -17,6 +17,7 @@ import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { switchToMerchant } from '@/services/account/identity-switch'
 import { ownProfile } from '@/services/account/own-profile'
+import { markPerson } from '@/services/account/presence'
 import { UserInfo } from '@/services/account/user-info'
 import { visit } from '@/services/account/visit'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
@@ -116,14 +117,14 @@ export class MineController extends Controller {
   openProfileCompletion = () => this.attempt('操作失败，请重试', async () => {
     if (!await ensureLoggedIn()) return
     const profile = await ownProfile()
-    if (profile?.sex && profile.birthDate) await this.openProfileEdit()
+    if (profile.sex && profile.birthDate) await this.openProfileEdit()
     else await showProfileCompletionSheet()
   })
 
   onAvatarTap = async () => {
-    const { login } = this.auth
+    const isSamePerson = markPerson()
     const picture = await pickAvatar()
-    if (picture) await this.attempt('头像上传失败', () => saveAvatar(login, picture))
+    if (picture) await this.attempt('头像上传失败', () => saveAvatar(isSamePerson, picture))
   }
 
   openFavorites = () => this.openOwn('/mine/favorite')

@@ -8,6 +8,7 @@ import { ZoChatService } from '@/services/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ProfileController } from './profile-controller'
+import { showProfileCompletionSheet } from './show-profile-completion-sheet'
 
 let app: Awaited<ReturnType<typeof startApp>>
 beforeEach(async () => {
@@ -152,6 +153,23 @@ test('whoever leaves while it is saved finds it saved, with all pictures', async
   await saving
   expect([toast(), app.person.name, app.person.wechatQrCodes.split(',').length]).toEqual(['保存成功', '满满', 2])
   expect(await platform.files.list()).toEqual([])
+})
+
+test('nothing opens any more for whoever has left the page on which they have tapped', async () => {
+  await app.signIn()
+  const { page } = await openProfile()
+  const asked = showProfileCompletionSheet()
+  page.close()
+  expect(await asked).toBe(false)
+
+  const { page: next, profile } = await openProfile()
+  const file = await platform.files.keep(new Blob(['GIF89a']), 'a.gif')
+  vi.spyOn(platform.media, 'pickImage').mockImplementationOnce(async () => {
+    next.close()                                       // as a push or a logout does while the phone's album is open
+    return file
+  })
+  await answering(profile.changeAvatar(), 'gallery')
+  expect([stack.route, await platform.files.list()]).toEqual(['/main', []])
 })
 
 test('eight WeChat ids, each once', async () => {

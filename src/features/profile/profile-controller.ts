@@ -9,6 +9,7 @@ import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { FormPictures } from '@/features/media/form-pictures'
 import { AuthService } from '@/services/account/auth-service'
+import { markPerson } from '@/services/account/presence'
 import { askForText } from './ask-for-text'
 import { pickAvatar, saveAvatar } from './avatar'
 import PreferenceSheet from './PreferenceSheet.vue'
@@ -34,7 +35,7 @@ interface Details {
  */
 export class ProfileController extends Controller {
   private readonly auth = locator.get(AuthService)
-  private readonly login = this.auth.login
+  private readonly isSamePerson = markPerson()
   private changes: Partial<Details> = {}
   private layer?: Layer
   private isLoaded = false
@@ -85,8 +86,8 @@ export class ProfileController extends Controller {
 
   /** Saving waits for it, or what another phone has told meanwhile would be lost. */
   private load = shareRunning(async () => {
-    this.isLoaded ||= await this.auth.fetchUserInfo()
-    if (!this.isLoaded) throw new Error('no profile')
+    if (!this.isLoaded) await this.auth.fetchUserInfo()
+    this.isLoaded = true
   })
 
   private async fetchIdentityTypes() {
@@ -101,7 +102,7 @@ export class ProfileController extends Controller {
 
   changeAvatar = async () => {
     this.newAvatar = await pickAvatar() ?? ''
-    if (this.newAvatar) await this.attempt('头像上传失败', () => saveAvatar(this.login, this.newAvatar))
+    if (this.newAvatar) await this.attempt('头像上传失败', () => saveAvatar(this.isSamePerson, this.newAvatar))
     this.newAvatar = ''
   }
 
@@ -155,7 +156,7 @@ export class ProfileController extends Controller {
       // What nobody here could read stays as it is, unless it was filled in anew.
       const filledIn: Record<string, unknown> = { ...this.changes, ...wechat }
       const said = Object.entries(all).filter(([key]) => !unread.includes(key) || filledIn[key])
-      await saveProfile(this.login, Object.fromEntries(said))
+      await saveProfile(this.isSamePerson, Object.fromEntries(said))
     })
     if (!saved) return
     ToastUtil.success('保存成功')

@@ -1,20 +1,22 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { Stopped } from '@/core/stopped'
 import { ageFromBirthDate } from '@/services/account/age-from-birth-date'
-import { AuthService, type Login } from '@/services/account/auth-service'
+import { AuthService } from '@/services/account/auth-service'
 import type { UserInfo } from '@/services/account/user-info'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 
 /** What people tell of themselves. */
-export type Profile = Pick<UserInfo, 'name' | 'nickname' | 'avatar' | 'sex' | 'identityTag' | 'birthDate' | 'wechatId' | 'wechatQrCodes'>
+type Profile = Pick<UserInfo, 'name' | 'nickname' | 'avatar' | 'sex' | 'identityTag' | 'birthDate' | 'wechatId' | 'wechatQrCodes'>
 
-/** Saves what somebody has told under that login: at the back end, and wherever the app shows them. Throws when somebody else is signed in by now. */
-export async function saveProfile(login: Login, said: Partial<Profile>) {
+/** Saves what somebody has told of themselves: at the back end, and wherever the app shows them. It ends without a word where somebody else uses the app by now. */
+export async function saveProfile(isSamePerson: () => boolean, said: Partial<Profile>) {
   const auth = locator.get(AuthService)
-  if (auth.login !== login) throw new Error('somebody has signed in or out meanwhile')
+  if (!isSamePerson()) throw new Stopped()
   const age = said.birthDate && { age: ageFromBirthDate(said.birthDate) ?? null }
   await ApiClient.user.put('/app/user/profile', { body: { ...said, ...age } })
-  if (auth.login !== login || !auth.userInfo) return
+  if (!isSamePerson()) throw new Stopped()
+  if (!auth.userInfo) return
   await auth.saveUserInfo({ ...auth.userInfo, ...said })
   void locator.get(ZoChatService).updateProfile(auth.userInfo.imUserId, auth.userInfo)
 }

@@ -3,9 +3,11 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { pause } from '@/platform/later'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
+import { Refusal } from '../../../sandbox/refusal'
 import { AuthService } from './auth-service'
 import { RecentAccounts } from './recent-accounts'
 
@@ -83,8 +85,12 @@ test('a refresh that is lost, or comes when the back end is busy, signs nobody o
   expect(await profile()).toMatchObject({ userId: person.id })
 
   world.expireAccessTokens()
-  await obstruct('/auth/refresh', { reply: { code: 500, msg: '服务器开小差了' } })
-  expect(await profile()).toMatchObject({ userId: person.id })
+  await obstruct('/auth/refresh')
+  const failing = vi.spyOn(world, 'refresh').mockImplementation(() => { throw new Refusal(500, '服务器开小差了') })
+  const answer = profile()
+  await pause(1000)                                    // as long as it fails
+  failing.mockRestore()
+  expect(await answer).toMatchObject({ userId: person.id })
 })
 
 describe('another window of the app', () => {

@@ -1,10 +1,10 @@
 import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { ApiClient } from '@/core/net/api-client'
-import { ApiException, isFault, messageOf } from '@/core/net/api-exception'
-import { EXPIRED } from '@/core/net/auth-interceptor'
+import { isFault, messageOf } from '@/core/net/api-exception'
+import { EXPIRED, isSessionEnd } from '@/core/net/auth-interceptor'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import { isObject, JsonObject } from '@/core/net/json-object'
+import { JsonObject } from '@/core/net/json-object'
 import type { Identity, Session } from '@/core/net/session'
 import { StorageUtil, OWN } from '@/core/storage/storage-util'
 import { whileBusy } from '@/core/ui/layers/while-busy'
@@ -12,9 +12,10 @@ import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
+import { pause } from '@/platform/later'
+import { AccountDeletion } from './account-deletion'
 import { goToMain } from './go-to-main'
 import { CURRENT_IDENTITY, currentIdentity, isMerchantIdentity, isMerchantLoggedIn, sides } from './identity'
-import { merchantImId, userImId } from './im-id'
 import { RecentAccounts, type RecentAccount } from './recent-accounts'
 import { StoredSession } from './stored-session'
 import { UserInfo, type LoginToken } from './user-info'
@@ -22,9 +23,9 @@ import { UserInfo, type LoginToken } from './user-info'
 const { user, merchant } = sides
 /** Back ends accept a refresh token for a minute after it has served: half of that leaves time for a second try. */
 const REFRESH_LIMIT = 30_000
+/** A back end that has failed gets so long to recover: only if it fails again, the session is over. A tap still waits for that. */
+const RECOVERY = 5000
 const SIGNED_OUT = 'xj_signed_out'
-/** Holds the login whose account the back end was asked to delete, until it has answered that login again. */
-const LEAVING = 'xj_leaving'
 
 /** One login, with its tokens. What an older one has asked for no longer counts. */
 export interface Login extends Record<Identity, () => Promise<string>> {
@@ -55,9 +56,8 @@ export class AuthService extends Controller implements Session {
   justLoggedOut = false
   /** The login in use. Each login and sign-out makes another. */
   login = this.newLogin()
+  readonly deletion = new AccountDeletion(this)
   private switching = false
-  /** The account's end is being asked for. What an ended session means is clear only after that. */
-  private deletion?: Promise<void>
 
   override onInit() {
     this.login = this.newLogin(StoredSession.owner)
@@ -66,6 +66,7 @@ export class AuthService extends Controller implements Session {
     this.loadStoredUserInfo()
     this.own(StorageUtil.onChange(SIGNED_OUT, () => void this.signedOutElsewhere()))
     this.own(StoredSession.onNewOwner(this.startAnew))
+    this.part(this.deletion)
   }
 
   get isLoggedIn() {
@@ -119,7 +120,6 @@ export class AuthService extends Controller implements Session {
     const { stored } = sides[identity]
     await StoredSession.keep(login.id, { [stored.accessToken]: accessToken, [stored.refreshToken]: refreshToken, ...more })
     if (identity === 'user' && this.login === login) Object.assign(this, { accessToken, refreshToken })
-    await this.stay()
   }
 
   async saveUserInfo(userInfo: UserInfo) {
@@ -132,14 +132,13 @@ export class AuthService extends Controller implements Session {
     })
   }
 
-  /** Gets the profile from the back end and keeps it; false when there is none. */
-  async fetchUserInfo(): Promise<boolean> {
+  /** Gets the profile from the back end and keeps it. */
+  async fetchUserInfo(): Promise<UserInfo> {
     const { login } = this
-    const reply = await ApiClient.user.get('/app/auth/userinfo')
-    if (!isObject(reply) || this.login !== login) return false
-    await this.stay()
-    await this.saveUserInfo(UserInfo.fromJson(reply))
-    return true
+    const userInfo = UserInfo.fromJson(await ApiClient.user.get('/app/auth/userinfo'))
+    if (this.login !== login) throw new Error('somebody has signed in or out meanwhile')
+    await this.saveUserInfo(userInfo)
+    return userInfo
   }
 
   // The API clients' session.
@@ -153,10 +152,14 @@ export class AuthService extends Controller implements Session {
   }
 
   expired() {
-    if (this.switching || this.deletion || !this.isLoggedIn && !isMerchantLoggedIn()) return
-    if (this.isLeaving) void this.forget()
-    else void this.logout().then(() => ToastUtil.show(EXPIRED))
+    if (!this.switching && (this.isLoggedIn || isMerchantLoggedIn())) void this.endSession()
   }
+
+  private readonly endSession = shareRunning(async () => {
+    if (await this.deletion.explainsEnd()) return
+    await this.logout()
+    ToastUtil.show(EXPIRED)
+  })
 
   /** Renews the tokens, one window at a time, because a refresh token serves once: whoever comes later finds the new ones. */
   private renew(identity: Identity): Promise<string> {
@@ -181,59 +184,20 @@ export class AuthService extends Controller implements Session {
 
   /** Another window has signed somebody in or out. */
   private async startAnew() {
-    if (this.deletion) await this.deletion.catch(() => {})
+    if (this.deletion.underWay) await this.deletion.underWay.catch(() => {})
     platform.app.restart()
   }
 
   /** 退出登录, of which `tell` tells the back end. A session that merely ends leaves what the person has typed for their next login. */
   async signOut(tell?: () => Promise<unknown>) {
-    const own = this.ownKey('')
+    const own = [this.ownKey(''), this.loginKey('')]
     await tell?.()
     await StorageUtil.setString(SIGNED_OUT, this.login.id)         // the other windows hear it before they start anew
     await this.logout()                                  // the pages that close keep their drafts
-    const keys = [own, this.ownKey('')].flatMap(StorageUtil.keys)     // also from before the profile was known
+    const keys = [...own, this.ownKey('')].flatMap(StorageUtil.keys)     // also from before the profile was known
     await Promise.all(keys.map(key => StorageUtil.remove(key)))
     this.signedOut.emit()
   }
-
-  /** Ends the account for good: `ask` has the back end delete it. Nothing of it stays on this phone, its row among the recent accounts neither. */
-  deleteAccount(ask: () => Promise<unknown>): Promise<void> {
-    return this.deletion ??= this.askToDelete(ask).finally(() => { this.deletion = undefined })
-  }
-
-  /** An answer that was lost may have been a yes: then the next one is that the login has ended. */
-  private async askToDelete(ask: () => Promise<unknown>): Promise<void> {
-    const wasAsked = this.isLeaving
-    await StorageUtil.setString(LEAVING, this.login.id)
-    try {
-      await ask()
-    } catch (error) {
-      if (error instanceof NoAnswerError && !wasAsked) return this.askToDelete(ask)
-      if (error instanceof NoAnswerError) throw error
-      if (!isSessionEnd(error) || !wasAsked) {
-        await StorageUtil.remove(LEAVING)
-        if (isSessionEnd(error)) await this.logout()
-        throw error
-      }
-    }
-    await this.forget()
-  }
-
-  private get isLeaving() {
-    return StorageUtil.getString(LEAVING) === this.login.id
-  }
-
-  /** The back end still knows the login, so the account was not deleted. */
-  private async stay() {
-    if (this.isLeaving && !this.deletion) await StorageUtil.remove(LEAVING)
-  }
-
-  private readonly forget = shareRunning(async () => {
-    const { userId = '', phone = '' } = this.userInfo ?? {}
-    const keys = [LEAVING, ...StorageUtil.keys(this.lastingKey(''))]
-    await Promise.all([...keys.map(key => StorageUtil.remove(key)), RecentAccounts.remove(phone), platform.im.forget(userImId(userId)), platform.im.forget(merchantImId(userId))])
-    await this.signOut()
-  })
 
   /** Signs out both identities on this phone and returns to the user side as a guest. The back end is not told. */
   readonly logout = shareRunning(async () => {
@@ -257,7 +221,7 @@ export class AuthService extends Controller implements Session {
     this.switching = true
     try {
       await this.saveTokens({ accessToken: account.accessToken, refreshToken: account.refreshToken ?? '' })
-      if (!await whileBusy(this.fetchUserInfo())) throw new Error('no profile')
+      await whileBusy(this.fetchUserInfo())
     } catch (error) {
       log('[AuthService] switchToAccount error:', error)
       if (isSessionEnd(error)) await RecentAccounts.renew(account.refreshToken)
@@ -276,9 +240,6 @@ export class AuthService extends Controller implements Session {
   }
 }
 
-/** The back end has refused because the login has ended. */
-const isSessionEnd = (error: unknown) => error instanceof ApiException && [401, 20006].includes(error.code)
-
 /** Any other status says nothing about the session. */
 const REFUSALS = [400, 401, 403]
 
@@ -289,8 +250,12 @@ async function renewedToken(identity: Identity, refreshToken: string): Promise<L
     throw error instanceof HttpError && !REFUSALS.includes(error.status) ? new NoAnswerError('too busy', { cause: error }) : error
   })
   const reply = new JsonObject(await ask().catch((error: unknown) => {
-    if (error instanceof NoAnswerError || isFault(error)) return ask()
+    if (error instanceof NoAnswerError) return ask()
     throw error
+  }).catch(async (error: unknown) => {
+    if (!isFault(error)) throw error
+    await pause(RECOVERY)
+    return ask()
   }))
   const accessToken = reply.text('accessToken')
   if (!accessToken) throw new TypeError('the reply holds no access token')

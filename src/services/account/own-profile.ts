@@ -1,10 +1,9 @@
 import { locator } from '@/core/locator'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { AuthService } from './auth-service'
+import { whileHere } from './presence'
 
-/** The profile of whoever is logged in. Right after the login it may not be here yet. */
+/** The profile of whoever is logged in, for a tap. Right after the login it may not be here yet; the tap fails where it can't be loaded. */
 export async function ownProfile() {
   const auth = locator.get(AuthService)
-  if (!auth.userInfo) await whileWanted(auth.fetchUserInfo().catch(() => false))
-  return auth.userInfo
+  return auth.userInfo ?? whileHere(auth.fetchUserInfo())
 }

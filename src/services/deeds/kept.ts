@@ -20,7 +20,7 @@ export interface KeptRules {
 
 export async function kept<T extends object>(name: string, { lasting = false, lenient = false }: KeptRules = {}): Promise<Kept<T>> {
   const auth = locator.get(AuthService)
-  if (lasting && !auth.userInfo && !await auth.fetchUserInfo()) throw new Error('nobody knows whose it is')
+  if (lasting && !auth.userInfo) await auth.fetchUserInfo()           // or nobody knows whose it is
   const key = keyOf(name, lasting)
 
   const change: Kept<T>['change'] = next => StorageUtil.alone(key, async () => {

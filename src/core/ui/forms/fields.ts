@@ -17,6 +17,3 @@ export { default as Switch } from 'vant/es/switch/Switch'
 
 /** A field's `formatter` for numbers. Unlike `maxlength`, it counts what a paste leaves: "+86 138-0013-8000" is not cut too early. */
 export const digits = (longest: number) => (text: string) => text.normalize('NFKC').replace(/\D/g, '').slice(0, longest)
-
-/** A field's `maxlength` that holds for what is typed: a longer text from elsewhere stays whole, and can only become shorter. */
-export const typedMost = (length: number, text: string) => Math.max(length, [...text].length)

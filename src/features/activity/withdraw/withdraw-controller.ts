@@ -40,6 +40,7 @@ function readFigures(reply: unknown): Figures {
   return { cash: from.asNumber('availableCash') ?? undefined, withdrawnCoin: paidOut === null || onHold === null ? undefined : paidOut + onHold }
 }
 
+const inYuan = (cents: number) => `¥${(cents / 100).toFixed(2)}`
 const fetchWallet = () => ApiClient.activity.get('/activity/wallet/summary')
 
 /** A user's coins become money. One tap makes one payout, whatever happens to the answer. */
@@ -84,8 +85,10 @@ export class WithdrawController extends PayoutAccounts {
     this.clearInputs()
   }
 
+  /** One without a name goes by its figure. */
   get amountOptions() {
-    return this.config?.withdrawConfig.amountOptions.filter(({ id }) => id) ?? []
+    const options = this.config?.withdrawConfig.amountOptions.filter(({ id }) => id) ?? []
+    return options.map(option => ({ ...option, label: option.label.trim() || inYuan(option.amountCent) }))
   }
 
   private get selectedTier() {
@@ -98,7 +101,7 @@ export class WithdrawController extends PayoutAccounts {
 
   /** As the button names it. */
   get amountLabel() {
-    return this.selectedTier?.label ?? `¥${this.amountYuan.toFixed(2)}`
+    return this.selectedTier?.label ?? inYuan(0)
   }
 
   get channels(): WithdrawChannel[] {

@@ -248,10 +248,12 @@ test('figures that can\'t be read, and an earlier payout that comes back, prove 
 
 test('after a refusal the amounts are those that the back end has now', async () => {
   const c = await openPage()
-  app.world.config.withdrawConfig = { amountOptions: [{ id: 900, amountCent: 300, label: '3元', sort: 1 }, { amountCent: 400, label: '4元', sort: 2 }] }
+  app.world.config.withdrawConfig = {
+    amountOptions: [{ id: 900, amountCent: 300, label: '3元', sort: 1 }, { amountCent: 400, label: '4元', sort: 2 }, { id: 901, amountCent: 550, sort: 3 }],
+  }
   await obstruct(APPLY, { reply: { data: { success: false } } })
   await c.submit()
-  await expect.poll(() => c.amountOptions.map(({ label }) => label)).toEqual(['3元'])
+  await expect.poll(() => c.amountOptions.map(({ label }) => label)).toEqual(['3元', '¥5.50'])
 })
 
 test('who leaves before the answer finds the task centre\'s figures current', async () => {

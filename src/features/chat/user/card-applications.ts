@@ -7,7 +7,7 @@ import { isObject, JsonObject, textOf } from '@/core/net/json-object'
 import { path } from '@/core/net/path'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { customMessage, readLocalCustomData } from '@/features/im/custom-message'
-import { feeState } from '@/features/pay/fee/run-payment-verification'
+import { isFeePaid } from '@/features/pay/fee/run-payment-verification'
 import { applied, lacksProfile, onceAtATime, submitApplication } from '@/features/projects/apply/application'
 import { openProjectDetail } from '@/features/projects/open-project'
 import type { ImMessage } from '@/platform/sdks/im'
@@ -115,7 +115,7 @@ const isApplied = (message: ImMessage) => 'applyStatus' in readLocalCustomData(m
 async function owesFee({ id }: ProjectCard) {
   try {
     const project = ProjectCard.fromDetailJson(await ApiClient.user.get(path`/app/project/detail/${id}`))
-    return project.needPaymentVerify && await feeState(project) !== 'paid'
+    return project.needPaymentVerify && !await isFeePaid(project)
   } catch {
     return false
   }

@@ -4,10 +4,12 @@ import { JsonObject } from '@/core/net/json-object'
 export type ProjectCategory = ReturnType<typeof ProjectCategory.fromJson>
 
 export const ProjectCategory = {
-  /** Strict: one value of another kind fails it. */
+  /** Strict with what a project is published under. What only decorates it is left out when it can't be read. */
   fromJson(json: unknown) {
-    const from = new JsonObject(json)
-    const text = (key: string) => from.text(key) ?? ''
-    return { value: text('dictValue'), name: text('dictLabel'), remark: text('remark'), icon: text('icon') }
+    const [from, forgiving] = [new JsonObject(json), new JsonObject(json, true)]
+    return {
+      value: from.text('dictValue') ?? '', name: from.text('dictLabel') ?? '',
+      remark: forgiving.text('remark') ?? '', icon: forgiving.text('icon') ?? '',
+    }
   },
 }

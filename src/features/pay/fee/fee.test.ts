@@ -391,6 +391,7 @@ test('an order that nobody can cancel is given up by the person alone, also when
   stack.top!.close(false)
   end(1)
   orderDialog().leave()
+  await quiet()
   await look()
   expect(await tap()).toBe('chat')
   expect(counts()).toEqual([1, 1, 1])

@@ -40,12 +40,9 @@ export async function isKeptFeePaid(project: Pick<ProjectCard, 'id'>) {
   return fee && isStillPaid(fee)
 }
 
-/** Of an application that is still to come: whether its fee has been paid, on whatever phone, or may still be. */
-export async function feeState(project: ProjectCard, hasFailed = false): Promise<'paid' | 'awaited' | undefined> {
-  if (!project.needPaymentVerify) return undefined
-  const isPaid = await isKeptFeePaid(project)
-  if (isPaid || !hasFailed && await isPaidElsewhere(project.id)) return 'paid'
-  return isPaid === false ? 'awaited' : undefined
+/** Whether the fee has been paid, on whatever phone, and the application is still to come. */
+export async function isFeePaid(project: ProjectCard) {
+  return project.needPaymentVerify && Boolean(await isKeptFeePaid(project) || await isPaidElsewhere(project.id))
 }
 
 /** The application has been accepted, or its fee is used up; another one costs a fee of its own. */

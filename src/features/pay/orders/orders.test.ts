@@ -140,6 +140,6 @@ test('an order outlives a logout, belongs to its account, and goes with it', asy
   expect(await (await keptOrder('recharge')).read()).toBeUndefined()
   await app.signIn()
   expect(await (await keptOrder('recharge')).read()).toEqual({ orderNo: 'P1' })
-  await locator.get(AuthService).deleteAccount(async () => {})
+  await locator.get(AuthService).deletion.ask(async () => {})
   expect([...app.phone.stored.keys()].filter(key => key.includes('order'))).toEqual([])
 })

@@ -66,7 +66,7 @@ function continueChat({ chatPeerId, applyId }: JobDetailController, project: Pro
 /** Answers the application, or that the page has gone while its fee was awaited. */
 async function apply(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | 'gone' | undefined> {
   AnalyticsService.trackEvent('apply_click', detail.eventParams)
-  if (!await isQualified(project).catch(() => false) || !isStillHere()) return
+  if (!await isQualified(project).catch((error: unknown) => ToastUtil.show(messageOf(error, '报名失败，请重试'))) || !isStillHere()) return
   const lookOnceMore = async () => {
     await detail.refreshApplyStatus()
     if (!detail.applyStatusKnown) throw new Stopped(UNKNOWN)

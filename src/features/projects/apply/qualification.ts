@@ -15,7 +15,7 @@ export async function isQualified({ genderRequirement, ageText, ageMin, ageMax }
 
   const auth = locator.get(AuthService)
   const profile = await ownProfile()
-  const isComplete = profile?.name && profile.sex !== null && profile.birthDate
+  const isComplete = profile.name && profile.sex !== null && profile.birthDate
   if (!isComplete && !await showProfileCompletionSheet()) return false
 
   const sex = sexes[auth.userInfo?.sex ?? 0]

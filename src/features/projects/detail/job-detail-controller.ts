@@ -11,7 +11,7 @@ import { shareRunning } from '@/core/utils/share-running'
 import { untilNewest } from '@/core/utils/until-newest'
 import { publisherOn } from '@/features/im/banners/publisher-on'
 import { FeeWatch } from '@/features/pay/fee/fee-watch'
-import { feeState, forgetFee } from '@/features/pay/fee/run-payment-verification'
+import { forgetFee, isFeePaid, isKeptFeePaid } from '@/features/pay/fee/run-payment-verification'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
@@ -165,14 +165,15 @@ export class JobDetailController extends Controller {
   /** A back end that names no status means `unnamed`. */
   refreshApplyStatus = untilNewest(async (unnamed: ApplyStatus = this.applyStatus) => {
     const isNewest = this.turn('status')
-    this.applyStatusLoading = !this.applyStatusKnown
+    const isNews = this.applyStatusLoading = !this.applyStatusKnown
     try {
       const reply = await fetchApplyStatus(this.jobId)
       if (!isNewest()) return
       this.takeStatus(reply, unnamed)
       this.applyStatusKnown = true
-      if (this.applyStatus === 'applied' && this.project) void forgetFee(this.project)
-      else void this.lookForFee()
+      if (!this.project) return
+      if (this.applyStatus === 'applied') void forgetFee(this.project)
+      else if (isNews && this.applyStatus !== 'failed') void isFeePaid(this.project).then(isPaid => { this.isFeePaid = isPaid }, () => {})
     } catch {
       if (isNewest()) this.applyStatusKnown = false
     } finally {
@@ -180,14 +181,12 @@ export class JobDetailController extends Controller {
     }
   })
 
-  /** Answers whether it may still come. */
+  /** Asks only about an order of this phone. Answers whether its payment may still come. */
   private async lookForFee() {
-    const { project, applyStatus, applyStatusKnown } = this
-    if (!project || !applyStatusKnown || applyStatus === 'applied') return false
-    const isNewest = this.turn('fee')
-    const state = await feeState(project, applyStatus === 'failed').catch(() => undefined)
-    if (isNewest()) this.isFeePaid = state === 'paid'
-    return state === 'awaited'
+    if (!this.project?.needPaymentVerify) return false
+    const isPaid = await isKeptFeePaid(this.project).catch(() => undefined)
+    if (isPaid !== undefined) this.isFeePaid = isPaid
+    return isPaid === false
   }
 
   private takeStatus(from: JsonObject, unnamed: ApplyStatus) {

@@ -26,8 +26,7 @@ export class ConfirmDeleteAccountController extends Controller {
     const { agreed, phone, code } = this
     if (!agreed) return ToastUtil.show('请先阅读并勾选以上信息')
     await this.attempt('注销失败，请稍后重试', async () => {
-      await this.auth.deleteAccount(() => ApiClient.user.post('/app/user/deactivate', { body: { phone, code } }))
-      ToastUtil.show('账号已注销')
+      await this.auth.deletion.ask(() => ApiClient.user.post('/app/user/deactivate', { body: { phone, code } }))
       await phoneCache.clear()
     }, message => showNoticeDialog('注销失败', message, '我知道啦'))
   }

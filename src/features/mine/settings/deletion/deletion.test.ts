@@ -7,6 +7,7 @@ import { Outbox } from '@/features/im/outbox/outbox'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
 import { RecentAccounts } from '@/services/account/recent-accounts'
+import { consent } from '@/services/consent'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
@@ -65,10 +66,12 @@ test('a second tap asks for nothing', async () => {
   expect([requests(world.log), stack.top?.kind]).toEqual([1, 'page'])
 })
 
-test('an answer that is lost is no failure', async () => {
-  const { world, auth, confirmation, me, other } = await openConfirmation()
-  await obstruct('/user/deactivate')
-  world.deactivate(me)
+test.each([
+  ['is lost', { lost: true }],
+  ['tells of a fault', { reply: { code: 500, msg: '服务器开小差了' } }],
+])('an answer that %s is no failure', async (_, obstacle) => {
+  const { auth, confirmation, other } = await openConfirmation()
+  await obstruct('/user/deactivate', obstacle)
   await confirmation.confirm()
   expect([auth.isLoggedIn, stack.top?.kind, rows()]).toEqual([false, 'page', [other.phone]])
 })
@@ -94,12 +97,20 @@ test.each(['the next request', 'the next try', 'the next start'])('a deletion of
   await expect.poll(() => [stack.layers.length, stack.route, rows()]).toEqual([1, '/main', [other.phone]])
 })
 
-test.each(['before it was asked to go', 'after it has answered once more'])('an account whose login ends %s lives on, with all that the phone keeps for it', async when => {
+test.each(['before it was asked to go', 'after it has answered once more', 'after the app has started anew'])('an account whose login ends %s lives on, with all that the phone keeps for it', async when => {
   const app = when.startsWith('after') ? await askInVain() : await openConfirmation()
-  const { storage, world, auth, confirmation, me, other } = app
+  const { storage, world, confirmation, me, other } = app
+  let { auth } = app
   const kept = [auth.ownKey('search words'), auth.lastingKey('order')]
   for (const key of kept) await storage.setString(key, 'kept')
-  if (when.startsWith('after')) await auth.fetchUserInfo()
+  if (when.includes('answered')) await auth.fetchUserInfo()
+  if (when.includes('started')) {
+    await consent()
+    locator.clear()
+    await startServices()
+    auth = locator.get(AuthService)
+    await expect.poll(() => storage.getString('xj_leaving')).toBeNull()
+  }
   world.endSessions()
   if (when.startsWith('after')) await auth.fetchUserInfo().catch(() => {})
   else {
@@ -109,6 +120,17 @@ test.each(['before it was asked to go', 'after it has answered once more'])('an 
   await quiet()
   expect([auth.isLoggedIn, stack.route, me.isGone]).toEqual([false, '/main', undefined])
   expect([rows(), kept.map(storage.getString)]).toEqual([[me.phone, other.phone], ['kept', 'kept']])
+})
+
+test.each([false, true])('who uses the app when the answer comes stays in it, and nothing is asked in their name (the answer is lost: %s)', async isLost => {
+  const { world, auth, confirmation, me, other } = await openConfirmation()
+  await obstruct('/user/deactivate', { ms: 300, lost: isLost })
+  const ended = confirmation.confirm()
+  await expect.poll(() => requests(world.log)).toBe(1)
+  await auth.switchToAccount(RecentAccounts.list()[1]!)
+  await ended
+  expect([auth.userInfo?.phone, requests(world.log), stack.top?.kind]).toEqual([other.phone, 1, 'page'])
+  expect(rows()).toEqual(isLost ? [other.phone, me.phone] : [other.phone])
 })
 
 test.each([
