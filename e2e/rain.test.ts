@@ -1,19 +1,31 @@
 import { expect, test } from 'vitest'
-import { hide, openApp, TOP } from './app'
+import { hide, openWithModules } from './app'
 
-/** Over the task centre, once the first packets fall. */
-async function openRain() {
-  const phone = await openApp({
+/** Over the task centre, once the first packets fall. It rains until `setLeft` says how many seconds are left. */
+async function openRain({ offersPosts = true } = {}) {
+  const phone = await openWithModules(`
+    import { locator } from '/src/core/locator.ts'
+    import { RainController } from '/src/features/activity/rain/rain-controller.ts'
+    window.setLeft = seconds => { locator.use(RainController, stack.top).remaining = seconds }`, {
     loggedIn: true,
-    prepare: page => page.addInitScript(() => {
-      const Sound = AudioContext
-      window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
-      Object.defineProperty(navigator, 'audioSession', { value: { type: 'auto' } })
-    }),
+    async prepare(page) {
+      await page.addInitScript(() => {
+        const Sound = AudioContext
+        window.AudioContext = class extends Sound { constructor() { super(); Object.assign(window, { sound: this }) } }
+        Object.defineProperty(navigator, 'audioSession', { value: { type: 'auto' } })
+      })
+      if (!offersPosts) await page.route('**/task-center/home', async route => {
+        const response = await route.fetch()
+        await route.fulfill({ response, body: (await response.text()).replaceAll('"browseMode":2', '"browseMode":1') })
+      })
+    },
   })
   const { page, context, see, tap } = phone
   await page.locator('nav').getByText('活动').tap()
   await tap('红包雨')
+  await page.locator('.rain').waitFor()
+  const setLeft = (seconds: number) => page.evaluate(seconds => (window as any).setLeft(seconds), seconds)
+  await setLeft(99)
   await see('剩余时间').waitFor()
 
   const finger = await context.newCDPSession(page)
@@ -38,11 +50,11 @@ async function openRain() {
     await page.locator('[data-seen]').waitFor({ state: 'detached' })
   }
   const sound = () => page.evaluate(() => `${(window as any).sound.state}, ${(navigator as any).audioSession.type}`)
-  return { ...phone, catchPacket, sound }
+  return { ...phone, setLeft, catchPacket, sound }
 }
 
-test('packets are caught where they were seen, and bring the coins that were promised', async () => {
-  const { page, world, see, tap, catchPacket, sound, settled } = await openRain()
+test.each([true, false])('packets are caught where they were seen, and bring the coins that were promised; with a post to look at: %s', async offersPosts => {
+  const { page, top, world, see, tap, setLeft, catchPacket, sound, settled } = await openRain({ offersPosts })
   const coins = () => world.ledger.of('user', world.people[0]!).holds('coin')
   const before = coins()
   for (let caught = 1; caught <= 3; caught++) {
@@ -50,14 +62,18 @@ test('packets are caught where they were seen, and bring the coins that were pro
     await expect.poll(() => page.locator('.hits').textContent()).toBe(`已点中 ${caught} 个`)
   }
   expect(await sound()).toBe('running, ambient')
+  await setLeft(1)
   await see('你在红包雨中获得').waitFor()
-  const promised = Number(await page.locator('li b').first().textContent())
-  await tap('直接领取')
+  expect(await see('看帖子领取').isVisible()).toBe(offersPosts)
+  await settled()
+  await top.getByRole('button', { name: '直接领取' }).tap()
   await see('恭喜你获得奖励').waitFor()
-  await expect.poll(() => page.locator(`${TOP} .amount`).textContent()).toBe(`${promised}金币`)
+  const promised = coins() - before
+  expect(await page.locator('main .amount b').textContent()).toBe(`+${promised}`)
+  await expect.poll(() => top.locator('.amount').textContent()).toBe(`${promised}金币`)
   await tap('确定')
   await settled()
-  expect([coins() - before, await page.locator('.layer').count(), await sound()]).toEqual([promised, 1, 'closed, auto'])
+  expect([promised > 0, await page.locator('.layer').count(), await sound()]).toEqual([true, 1, 'closed, auto'])
   await see(String(before + promised)).waitFor()
 })
 

@@ -42,7 +42,7 @@ test('cards are turned over from the right, and what they show is paid', async (
   const turned = page.waitForResponse('**/task-center/flip-card')
   await tap('看帖子继续翻十位卡')
   await (await turned).finished()
-  await see('加载中...').waitFor({ state: 'detached' })                    // until then the back key does nothing
+  await see('加载中...').waitFor({ state: 'detached' })                    // until then the back key ends that alone
   expect(cards.shown.digits.filter(({ flipped }) => flipped)).toHaveLength(2)
   await page.goBack()
   await expect.poll(async () => (await faces()).length).toBe(2)

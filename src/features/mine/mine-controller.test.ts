@@ -9,7 +9,7 @@ import { platform } from '@/platform'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { ProjectCard } from '@/services/project-card'
 import { obstruct } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { MineController } from './mine-controller'
 
 afterAll(stopServers)
@@ -61,6 +61,7 @@ test.each([
   ['can\'t be loaded', 1, '/main'],
 ])('whose profile %s is not asked for a new one', async (_, times, route) => {
   const { auth, c } = await open()
+  await quiet()                                        // it may be loading right now
   auth.userInfo = null
   await obstruct('/auth/userinfo', { status: 500, times })
   await c.openProfileCompletion()

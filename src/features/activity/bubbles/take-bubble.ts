@@ -2,7 +2,6 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { idValue } from '@/core/net/json'
 import { clientRequestId } from '../rewards/client-request-id'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { paidOut } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import type { Bubble, BubbleGroup } from './bubble-group'
@@ -19,5 +18,5 @@ export async function takeBubble({ id, needAd }: Pick<Bubble, 'id' | 'needAd'>, 
     }))
     return () => events.ask(exchange, 0)
   }, id)
-  if (amount) await showRewardDialog({ amount })
+  if (amount) await events.show({ amount })
 }

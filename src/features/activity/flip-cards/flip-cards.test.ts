@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { AuthService } from '@/services/account/auth-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from '../rewards/task-center-service'
@@ -46,6 +47,19 @@ test('what a card shows holds before the cards are loaded anew', async () => {
   await tap(false)
   await expect.poll(dialog).toBeDefined()
   expect(dialog()!.args).toMatchObject({ amount: coins() - before })
+})
+
+test('nobody has to wait for a card, and it turns all the same, also without a profile', async () => {
+  locator.get(AuthService).userInfo = null
+  await obstruct('/app/auth/userinfo', { status: 500, times: 9 })
+  await obstruct('/task-center/flip-card', { ms: 2000 })
+  const opened = openFlipCards()
+  await expect.poll(dialog).toBeDefined()
+  stack.back()
+  await opened
+  expect([turned(), stack.top?.name]).toEqual([0, '/main'])
+  await expect.poll(() => locator.get(TaskCenterService).flipCards!.digits[0]!.flipped).toBe(true)
+  expect((await tap()).button).toBe('看帖子继续翻十位卡')
 })
 
 test('a post turns one card, also after an answer was lost', async () => {

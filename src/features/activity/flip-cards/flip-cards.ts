@@ -57,12 +57,11 @@ async function flipCard(afterPost = false) {
   if (!turned) return
   const { completed, ...shown } = turned
   change(card => card.position === position && !card.flipped ? { ...card, ...shown, flipped: true } : card)
+  if (!completed && !afterPost) await new Promise(resolve => setTimeout(resolve, TURN))
+  if (!events.isHere()) return                                           // the next tap goes on from here
   if (completed) await exchangeFlipCards()
   else if (afterPost) tellToReturn()
-  else {
-    await new Promise(resolve => setTimeout(resolve, TURN))
-    await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: shown.value, unit: false, button: flipAgain(), link: '立即结算' }))
-  }
+  else await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: shown.value, unit: false, button: flipAgain(), link: '立即结算' }))
 }
 
 async function flip(position: number) {
@@ -84,5 +83,5 @@ async function exchangeFlipCards() {
   })
   if (!amount) return
   change(card => ({ ...card, flipped: false }))
-  await showRewardDialog({ amount })
+  await locator.put(TaskEvents).show({ amount })
 }

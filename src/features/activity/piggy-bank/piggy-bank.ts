@@ -1,9 +1,9 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { whileHere } from '@/services/account/presence'
 import { clientRequestId } from '../rewards/client-request-id'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
-import { coinsIn, readTaskEventReward } from '../rewards/task-event'
+import { coinsIn, Promised } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { isFull, type SaveCoinsProgress } from './save-coins-progress'
 
@@ -26,14 +26,13 @@ export async function openPiggyBank() {
     },
     prepare: () => events().watchPost(progress),
   })
-  if (amount) await showRewardDialog({ amount })
+  if (amount) await events().show({ amount })
 }
 
 const save = async () => coinsIn(await ApiClient.activity.post('/activity/task-center/save-gold-coins', { body: {} }))
 
 async function takeOut() {
-  const event = await events().ask(async () => readTaskEventReward(
-    await ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true }),
-  ), undefined)
-  return event?.exchangeCode ? () => events().claimTaskEvent(event.exchangeCode, taskCode) : undefined
+  const promised = await whileHere(events().ask(() => Promised.by(() =>
+    ApiClient.activity.post('/activity/task-center/save-gold-coins/exchange', { body: { clientRequestId: clientRequestId() }, encrypt: true })), undefined))
+  return promised?.exchangeCode ? () => events().claimTaskEvent(promised, taskCode) : undefined
 }

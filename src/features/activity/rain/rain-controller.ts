@@ -4,20 +4,16 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import type { PageArgs } from '@/core/pages'
 import type { Layer } from '@/core/stack'
-import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import type { SoundSet } from '@/platform/phone/sounds'
+import { markPlace } from '@/services/account/presence'
 import { canBeWatched, type Browse } from '../rewards/browse'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
-import { TaskCenterService } from '../rewards/task-center-service'
-import type { TaskEventReward } from '../rewards/task-event'
+import type { Promised } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
 import { makePacket, type FallingPacket } from './falling-packet'
 
-const TASK = 'RED_PACKET_RAIN'
-
-const none: TaskEventReward = { exchangeCode: '', goldCoins: 0 }
+const taskCode = 'RED_PACKET_RAIN'
 
 /** What the rain brings is settled before it begins. Whoever catches something may take the normal reward, whoever looks at a post the second one. */
 export class RainController extends Controller {
@@ -31,12 +27,11 @@ export class RainController extends Controller {
 
   private readonly events = locator.put(TaskEvents)
   private sounds!: SoundSet
-  private normal = none
-  private second = none
+  private normal!: Promised
+  private second!: Promised
   private watched = false
-  /** Those that the back end has answered for, and what they have brought. */
-  private readonly answered = new Set<TaskEventReward>()
-  private taken = 0
+  /** What those have brought that the back end has answered for. */
+  private readonly brought = new Map<Promised, number>()
   private browse!: Browse
   private layer!: Layer
 
@@ -64,11 +59,11 @@ export class RainController extends Controller {
   }
 
   private async loadRewards() {
-    const normal = await this.events.acquireTaskEvent(TASK, { scene: 'normal' })
-    const second = normal && !this.closed && await this.events.acquireTaskEvent(TASK, { scene: 'second' })
-    if (this.closed) return
+    const isHere = markPlace()
+    const normal = await this.events.acquireTaskEvent({ taskCode, scene: 'normal' })
+    const second = normal && await this.events.acquireTaskEvent({ taskCode, scene: 'second' })
     if (!normal || !second) {
-      ToastUtil.error('获取红包雨数据失败')
+      if (isHere()) ToastUtil.error('获取红包雨数据失败')
       return this.layer.close()
     }
     this.normal = normal
@@ -93,9 +88,20 @@ export class RainController extends Controller {
         if (--this.remaining) return
         for (const end of ends) end()
         this.packets = []
-        this.phase = 'result'
+        void this.showResult()
+        this.watch(() => this.playing, playing => { if (playing && !this.busy) void this.showResult() })
       }),
     ]
+  }
+
+  /** What it names is what comes, also when somebody was away for a while. */
+  private async showResult() {
+    const { normal, second } = this
+    if (normal.isOld || second.isOld) {
+      this.phase = 'loading'
+      await Promise.all([normal.renew(), second.renew()])
+    }
+    this.phase = 'result'
   }
 
   /** Acts every `ms` of the time that is played. */
@@ -126,31 +132,34 @@ export class RainController extends Controller {
   }
 
   /** Takes what was caught. */
-  take = () => this.attempt('领取失败', () => this.claim())
+  take = () => this.attempt('领取失败', async () => this.earned.length ? this.claim() : this.layer.close())
 
-  takeAfterPost = () => this.attempt('领取失败', async () => {
-    this.watched ||= await this.events.watchPost(this.browse)
-    if (this.watched && !this.closed) await this.claim()
-  })
+  takeAfterPost = () => this.attempt('领取失败', () => this.claim(this.browse))
 
-  /** Claims all that has been earned, and ends the page. It stays when nobody answers: the next tap claims what is left. */
-  private async claim() {
-    const isPaidOut = await whileBusy(this.payOut())
-    if (this.closed) return void locator.put(TaskCenterService).refreshAll()          // what came after the page has gone shows all the same
-    if (!isPaidOut) return
-    if (this.taken) await showRewardDialog({ amount: this.taken })
+  private get earned() {
+    return [...this.hits ? [this.normal] : [], ...this.watched ? [this.second] : []]
+  }
+
+  /** Claims all that has been earned, with a `browse` after a post, and ends the page. It stays when nobody answers: the next tap claims what is left. */
+  private async claim(browse?: Browse) {
+    const amount = await this.events.earn(taskCode, async () => {
+      if (browse) this.watched ||= await this.events.watchPost(browse)
+      return !browse || this.watched ? this.payOut : undefined
+    }, (browse ? this.second : this.normal).exchangeCode)
+    if (amount === undefined) return
+    if (amount) await this.events.show({ amount })
     this.layer.close()
   }
 
   private async payOut() {
-    const earned = [...this.hits ? [this.normal] : [], ...this.watched ? [this.second] : []]
-    for (const reward of earned) {
-      if (!reward.exchangeCode || this.answered.has(reward)) continue
-      const coins = await this.events.claimTaskEvent(reward.exchangeCode, TASK)
-      if (coins === undefined || this.closed) return false
-      this.answered.add(reward)
-      this.taken += coins
+    await Promise.all(this.earned.map(reward => reward.renew()))               // before the first of them ends the shower
+    let sum = 0
+    for (const reward of this.earned) {
+      const coins = this.brought.get(reward) ?? (reward.exchangeCode ? await this.events.claimTaskEvent(reward, taskCode) : 0)
+      if (coins === undefined) return undefined
+      this.brought.set(reward, coins)
+      sum += coins
     }
-    return true
+    return sum
   }
 }

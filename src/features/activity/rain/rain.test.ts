@@ -122,6 +122,24 @@ test.each([[0, 'take'], [2, 'take'], [0, 'takeAfterPost'], [2, 'takeAfterPost']]
   expect(stack.route).toBe(way === 'take' ? '/main' : '/job/detail')
 })
 
+test('what is offered comes, also to somebody who was away for long', async () => {
+  const before = coins()
+  const c = await openResult(1)
+  c.playing = false
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+  await nextTick()
+  c.playing = true
+  await expect.poll(() => c.phase).toBe('loading')
+  await expect.poll(() => c.phase).toBe('result')
+  const { afterPost } = c.offers
+  void c.takeAfterPost()
+  await expect.poll(() => stack.route).toBe('/job/detail')
+  vi.setSystemTime(Date.now() + 50_000)
+  await watch()
+  await expect.poll(() => stack.top!.args.amount).toBe(afterPost)
+  expect(coins() - before).toBe(afterPost)
+})
+
 test('whoever comes without a way to look at posts is offered none', async () => {
   const c = open({})
   await expect.poll(() => c.phase).toBe('countdown')

@@ -3,7 +3,7 @@ import type { Args } from '@/core/controller'
 import { stack } from '@/core/stack'
 import RewardDialog from './RewardDialog.vue'
 
-interface Reward {
+export interface Reward {
   amount: number
   title?: string
   /** Without a text there is no button. */

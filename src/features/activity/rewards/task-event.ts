@@ -1,7 +1,7 @@
 import { isObject, JsonObject } from '@/core/net/json-object'
 
 /** What the back end promises for a task: coins, and the code that pays them out. */
-export type TaskEventReward = ReturnType<typeof readTaskEventReward>
+type TaskEventReward = ReturnType<typeof readTaskEventReward>
 
 export function readTaskEventReward(json: unknown) {
   const from = new JsonObject(json)
@@ -10,6 +10,48 @@ export function readTaskEventReward(json: unknown) {
   return {
     exchangeCode: from.asText('exchangeCode') ?? '',
     goldCoins: (isObject(first) ? new JsonObject(first).asWhole('amount') : from.asWhole('goldCoins')) ?? 0,
+  }
+}
+
+/** When a code runs out, only the back end knows. One that is older may have. */
+const GOOD_FOR = 60_000
+
+/** Coins that the back end has promised. */
+export class Promised {
+  /** When a code was last asked for. Nothing once one was sent: it may have paid, and another one would pay again. */
+  private askedAt?: number = Date.now()
+
+  private constructor(private readonly ask: () => Promise<unknown>, private reward: TaskEventReward) {}
+
+  static async by(ask: () => Promise<unknown>) {
+    return new Promised(ask, readTaskEventReward(await ask()))
+  }
+
+  get goldCoins() {
+    return this.reward.goldCoins
+  }
+
+  get exchangeCode() {
+    return this.reward.exchangeCode
+  }
+
+  get isOld() {
+    return this.askedAt !== undefined && Math.abs(Date.now() - this.askedAt) > GOOD_FOR
+  }
+
+  /** Takes a new code in place of an old one, if there is one. */
+  async renew() {
+    if (!this.isOld) return
+    this.askedAt = Date.now()
+    const reward = await this.ask().then(readTaskEventReward).catch(() => undefined)
+    if (reward?.exchangeCode && this.askedAt !== undefined) this.reward = reward
+  }
+
+  /** The code, to be sent. */
+  async use() {
+    await this.renew()
+    this.askedAt = undefined
+    return this.exchangeCode
   }
 }
 

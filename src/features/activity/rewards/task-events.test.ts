@@ -25,7 +25,7 @@ const browse = { browseMode: 2, browseSeconds: 5 }
 const coins = () => app.world.ledger.of('user', app.person).holds('coin')
 const asked = (path: string) => app.world.log.filter(line => line.endsWith(path)).length
 /** Much time passes between two posts. */
-const later = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 })
+const later = (ms = 5000) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms })
 
 /** Looks at the post that is open to its end, or leaves it. */
 async function watch(toTheEnd = true) {
@@ -71,6 +71,55 @@ test('a payout that nobody answers is asked for again without a post, one that i
   const next = events.earnCoins({ taskCode }, browse)
   await watch()
   expect([await next, asked('/acquire')]).toEqual([120, 3])
+})
+
+test('a code that has waited for long makes room for a new one, and is claimed when none comes; once it was sent there is no other', async () => {
+  const before = coins()
+  const earnAfter = async (minutes: number) => {
+    later()
+    const earned = events.earnCoins({ taskCode }, browse)
+    await expect.poll(() => stack.route).toBe('/job/detail')
+    later(minutes * 60_000)
+    await watch()
+    const amount = await earned
+    stack.page!.close()
+    return [amount, coins() - before, asked('/acquire')]
+  }
+  expect(await earnAfter(11)).toEqual([120, 120, 2])
+  await obstruct('/task-events/acquire', { ms: 1 })
+  await obstruct('/task-events/acquire')
+  expect(await earnAfter(2)).toEqual([120, 240, 4])
+  await obstruct('/task-events/claim', { lost: true })
+  expect(await earnAfter(0)).toEqual([undefined, 360, 5])
+  later(120_000)
+  expect([await events.earnCoins({ taskCode }, browse), coins() - before, asked('/acquire')]).toEqual([120, 360, 5])
+})
+
+test('coins that come after the app has stopped waiting show by themselves', async () => {
+  const center = locator.get(TaskCenterService)
+  await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await obstruct('/task-events/claim')
+  await events.earnCoins({ taskCode })
+  app.world.ledger.of('user', app.person).move({ what: 'task', belongsTo: 'late', changes: { coin: 120 } })
+  vi.advanceTimersByTime(15_000)
+  await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
+})
+
+test.each([
+  ['the promise', '/task-events/acquire', 0, []],
+  ['the coins', '/task-events/claim', 120, [['金币已到账']]],
+] as const)('over the page of whoever has not waited for %s nothing opens', async (_, path, earned, told) => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  const before = coins()
+  stack.open('/mine/about')
+  await obstruct(path, { ms: 200 })
+  const done = events.reward({ taskCode }, browse)
+  if (earned) await watch()
+  await new Promise(resolve => setTimeout(resolve))
+  stack.page!.close()
+  await done
+  expect([stack.top === stack.page, stack.route === '/job/detail', coins() - before, said.mock.calls]).toEqual([true, false, earned, told])
 })
 
 test.each([['within two seconds of the last', true, browse], ['in a way that the app does not know', false, { ...browse, browseMode: 1 }]])('a post %s does not open', async (_, hasWatched, browse) => {

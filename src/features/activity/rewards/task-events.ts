@@ -3,25 +3,30 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import { whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
+import type { Layer } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
+import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { shareRunning } from '@/core/utils/share-running'
 import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
-import { markPerson } from '@/services/account/presence'
+import { markPerson, markPlace, whileHere } from '@/services/account/presence'
 import { Deed, Postponed } from '@/services/deeds/deed'
 import { todayDateText } from '../today-date-text'
 import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
 import { lookAtProject } from './look-at-project'
-import { showRewardDialog } from './show-reward-dialog'
+import { showRewardDialog, type Reward } from './show-reward-dialog'
 import { FAILURE, TaskCenterService } from './task-center-service'
-import { coinsIn, readTaskEventReward, type TaskEventReward } from './task-event'
+import { coinsIn, Promised } from './task-event'
 
 /** The shortest time between two posts. */
 const PAUSE = 2000
 const PATIENCE = 1500
+/** So long the back end may still be at work on what the app no longer waits for. */
+const LATE = 15_000
 
 interface TaskEvent {
   taskCode: string
@@ -33,6 +38,12 @@ interface TaskEvent {
 
 /** Pays out what was done for. Nothing means that nobody has answered: it may be asked again. */
 type PayOut<T> = () => Promise<T | undefined>
+
+/** What has come, and when all that shows coins has heard of it. */
+interface Paid<T> {
+  reward?: T
+  heard?: Promise<unknown>
+}
 
 /** A reward that is paid out without a code, so that a second request would pay a second time. */
 interface CountedReward<T> {
@@ -57,8 +68,6 @@ const countedDeed = (taskCode: string, count: CountedReward<unknown>['count'] = 
   lenient: true,
 })
 
-const tell = (error: unknown) => ToastUtil.error(messageOf(error, FAILURE))
-
 const TOO_MANY_REQUESTS = 429
 
 /** A back end that is too busy has not refused: what was earned is still owed. */
@@ -75,8 +84,10 @@ export class TaskEvents extends Controller {
   private readonly auth = locator.get(AuthService)
   private readonly center = locator.put(TaskCenterService)
   /** What was done and is not paid out yet. */
-  private readonly owed = new Map<string, PayOut<unknown>>()
+  private readonly owed = new Map<string, () => Promise<Paid<unknown>>>()
   private lastWatchPostAt = 0
+  /** Whether the person is still where they have last begun to earn something, or on the post that they have looked at for it. */
+  isHere = () => true
 
   override onInit() {
     this.watch(() => this.auth.login, () => this.owed.clear())
@@ -84,7 +95,7 @@ export class TaskEvents extends Controller {
 
   /**
    * Earns a task's reward and answers it. `prepare` does what is asked for it, and answers how it is paid out, or nothing when that was given up.
-   * Was there no answer to the payout, the next try begins with it. `which` tells several rewards of one task apart.
+   * Was there no answer to the payout, or did the person not wait for it, the next try begins with it. `which` tells several rewards of one task apart.
    */
   async earn<T>(taskCode: string, prepare: () => Promise<PayOut<T> | undefined>, which = ''): Promise<T | undefined> {
     if (!this.auth.isLoggedIn) return void ensureLoggedIn()
@@ -92,19 +103,18 @@ export class TaskEvents extends Controller {
     const isSamePerson = markPerson()
     const name = `${taskCode} ${which}`
     this.busy = true
+    this.isHere = markPlace()
     try {
-      const payOut = this.owed.get(name) as PayOut<T> | undefined ?? await prepare()
-      if (!payOut || !isSamePerson()) return undefined
-      this.owed.set(name, payOut)
-      const reward = await whileBusy(payOut())
-      if (!isSamePerson()) return undefined
-      if (reward !== undefined) this.owed.delete(name)
-      // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
-      await within(PATIENCE, reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)).catch(() => {})
+      if (!this.owed.has(name)) {
+        const payOut = await prepare()
+        if (!payOut || !isSamePerson()) return undefined
+        this.owed.set(name, shareRunning(() => this.pay(taskCode, name, payOut)))
+      }
+      const { reward, heard } = await whileWanted(this.owed.get(name)!()) as Paid<T>
+      await heard
       return reward
     } catch (error) {
-      this.owed.delete(name)
-      if (isSamePerson()) tell(error)
+      if (isSamePerson()) this.tell(error)
       void this.center.refreshAll()
       return undefined
     } finally {
@@ -112,13 +122,29 @@ export class TaskEvents extends Controller {
     }
   }
 
+  /** Goes on also when nobody waits for it any longer: what has come shows by itself. */
+  private async pay<T>(taskCode: string, name: string, payOut: PayOut<T>): Promise<Paid<T>> {
+    const isSamePerson = markPerson()
+    const reward = await payOut().catch((error: unknown): undefined => {
+      this.owed.delete(name)
+      if (isSamePerson()) this.tell(error)
+    })
+    if (!isSamePerson()) return {}
+    if (reward !== undefined) this.owed.delete(name)
+    else this.after(LATE, this.center.refreshAll)
+    // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
+    const loads = reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)
+    return { reward, heard: within(PATIENCE, loads).catch(() => {}) }
+  }
+
   /** Earns the coins of an event and answers how many came; with a `browse`, after a post. */
-  earnCoins({ taskCode, scene, date }: TaskEvent, browse?: Browse): Promise<number | undefined> {
+  earnCoins(event: TaskEvent, browse?: Browse): Promise<number | undefined> {
+    const { taskCode, scene, date } = event
     return this.earn(taskCode, async () => {
-      const event = await whileWanted(this.acquireTaskEvent(taskCode, { scene, date }))
-      if (event === null) void this.center.refreshAll()                                    // another window or phone may have earned them
-      if (!event?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
-      return () => this.claimTaskEvent(event.exchangeCode, taskCode)
+      const promised = await whileHere(this.acquireTaskEvent(event))
+      if (promised === null) void this.center.refreshAll()                                 // another window or phone may have earned them
+      if (!promised?.exchangeCode || browse && !await this.watchPost(browse)) return undefined
+      return () => this.claimTaskEvent(promised, taskCode)
     }, [scene, date].join(' '))
   }
 
@@ -126,7 +152,7 @@ export class TaskEvents extends Controller {
   earnCounted<T>({ taskCode, last, count, prepare, payOut }: CountedReward<T>): Promise<T | null | undefined> {
     const deed = countedDeed(taskCode, count)
     return this.earn(taskCode, async () => {
-      const earlier = await whileBusy(deed.settle())
+      const earlier = await whileHere(deed.settle())
       const counted = prepare && count().catch(() => undefined)       // another phone may have earned some; a bad line must not cost the post
       if (!earlier && prepare && !await prepare()) return undefined
       return async () => {
@@ -145,28 +171,40 @@ export class TaskEvents extends Controller {
   /** Earns coins and shows them. */
   async reward(event: TaskEvent, browse?: Browse) {
     const amount = await this.earnCoins(event, browse)
-    if (amount) await showRewardDialog({ amount })
+    if (amount) await this.show({ amount })
+  }
+
+  /** Shows coins that were earned. Whoever has gone on meanwhile reads that they have come. */
+  async show(coins: Reward) {
+    if (this.isHere()) return showRewardDialog(coins)
+    if (this.auth.isLoggedIn) ToastUtil.show('金币已到账')
   }
 
   /** Pays for what has been done without a promise, which is asked for only then. Answers null when there is none. */
   payFor(taskCode: string, extParams?: string): PayOut<number | null> {
-    let event: TaskEventReward | null | undefined
+    let promised: Promised | null | undefined
     return async () => {
-      event ??= await this.acquireTaskEvent(taskCode)
-      return event?.exchangeCode ? this.claimTaskEvent(event.exchangeCode, taskCode, extParams) : event && null
+      promised ??= await this.acquireTaskEvent({ taskCode })
+      return promised?.exchangeCode ? this.claimTaskEvent(promised, taskCode, extParams) : promised && null
     }
   }
 
   /** Has the back end promise coins. Answers null when it refuses, nothing when it doesn't answer. */
-  acquireTaskEvent(taskCode: string, { scene, date }: Omit<TaskEvent, 'taskCode'> = {}): Promise<TaskEventReward | null | undefined> {
-    const body = { taskCode, ...scene && { scene }, ...date && { extParams: { date } }, clientRequestId: clientRequestId(taskCode) }
-    return this.ask(async () => readTaskEventReward(await ApiClient.activity.post('/activity/task-events/acquire', { body, encrypt: true })), null)
+  acquireTaskEvent({ taskCode, scene, date }: TaskEvent): Promise<Promised | null | undefined> {
+    const body = { taskCode, ...scene && { scene }, ...date && { extParams: { date } } }
+    return this.ask(() => Promised.by(() =>
+      ApiClient.activity.post('/activity/task-events/acquire', { body: { ...body, clientRequestId: clientRequestId(taskCode) }, encrypt: true })), null)
   }
 
   /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */
-  claimTaskEvent(exchangeCode: string, taskCode: string, extParams?: string): Promise<number | undefined> {
-    const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
-    return this.ask(async () => coinsIn(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true })), 0)
+  claimTaskEvent(promised: Promised, taskCode: string, extParams?: string): Promise<number | undefined> {
+    const isSamePerson = markPerson()
+    return this.ask(async () => {
+      const exchangeCode = await promised.use()
+      if (!isSamePerson()) throw new Stopped()
+      const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
+      return coinsIn(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true }))
+    }, 0)
   }
 
   /** Answers nothing when nobody has answered, and `refused` when the back end says no. The person reads of either. */
@@ -175,9 +213,13 @@ export class TaskEvents extends Controller {
     try {
       return await postponed(request)
     } catch (error) {
-      if (isSamePerson()) tell(error)
+      if (isSamePerson()) this.tell(error)
       return error instanceof NoAnswerError ? undefined : refused
     }
+  }
+
+  private tell(error: unknown) {
+    ToastUtil.error(messageOf(error, FAILURE))
   }
 
   /** Shows a project, unless the person has left the page meanwhile. Answers whether it was looked at to the end; it stays open then. */
@@ -186,6 +228,14 @@ export class TaskEvents extends Controller {
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
     const jobId = canBeWatched(browse) && await trendingProjectId()
-    return jobId ? lookAtProject(jobId, browse.browseSeconds).looked : false
+    return Boolean(jobId && await this.lookAt(jobId, browse.browseSeconds))
+  }
+
+  /** Opens a project, and answers its page once it was looked at to the end. */
+  async lookAt(...what: Parameters<typeof lookAtProject>): Promise<Layer | undefined> {
+    const { page, looked } = lookAtProject(...what)
+    if (!await looked) return undefined
+    this.isHere = markPlace()
+    return page
   }
 }

@@ -1,6 +1,5 @@
 import { shallowRef } from 'vue'
 import { locator } from '@/core/locator'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService } from '../rewards/task-center-service'
 import { TaskEvents } from '../rewards/task-events'
 import { todayDateText } from '../today-date-text'
@@ -8,8 +7,9 @@ import type { SignInDay } from './sign-in-info'
 
 const taskCode = 'SIGN_IN'
 const center = () => locator.put(TaskCenterService)
+const events = () => locator.put(TaskEvents)
 const watchFor = (scene: 'SECOND' | 'MAKEUP', date?: string) =>
-  locator.put(TaskEvents).reward({ taskCode, scene, date }, center().signIn ?? { browseMode: null, browseSeconds: null })
+  events().reward({ taskCode, scene, date }, center().signIn ?? { browseMode: null, browseSeconds: null })
 
 const dayOf = (date: string) => center().signIn?.days.find(day => day.date === date)
 
@@ -21,11 +21,11 @@ export async function signIn() {
 
 const signedFor = shallowRef<string | null>()
 /** Whether the back end is being asked for a day's reward. */
-export const isSigning = (day: SignInDay | undefined) => day !== undefined && locator.put(TaskEvents).busy && signedFor.value === day.date
+export const isSigning = (day: SignInDay | undefined) => day !== undefined && events().busy && signedFor.value === day.date
 
 /** Earns the next of a day's two rewards. */
 export async function signFor(day: SignInDay) {
-  if (locator.put(TaskEvents).busy) return
+  if (events().busy) return
   signedFor.value = day.date
   try {
     if (day.firstSlot !== 'signed') await signInDay(day)
@@ -39,10 +39,10 @@ export async function signFor(day: SignInDay) {
 async function signInDay({ date }: Pick<SignInDay, 'date'>) {
   const today = todayDateText()
   if (date && date < today) return watchFor('MAKEUP', date)
-  const amount = await locator.put(TaskEvents).earnCoins({ taskCode, scene: 'NORMAL', date: date ?? today })
+  const amount = await events().earnCoins({ taskCode, scene: 'NORMAL', date: date ?? today })
   if (!amount) return
   const mayClaimAgain = dayOf(today)?.secondSlot === 'available'
-  if (await showRewardDialog({ amount, button: mayClaimAgain ? '看帖子再次领' : '', link: '稍后再看' })) await signInSecond(date ?? today)
+  if (await events().show({ amount, button: mayClaimAgain ? '看帖子再次领' : '', link: '稍后再看' })) await signInSecond(date ?? today)
 }
 
 /** The back end takes a second claim without a date for today's. */

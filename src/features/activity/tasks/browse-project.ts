@@ -1,13 +1,11 @@
 import { locator } from '@/core/locator'
 import type { Layer } from '@/core/stack'
-import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { projectsOf } from '@/features/projects/feed-item'
 import { ProjectFeed } from '@/features/projects/project-feed'
+import { whileHere } from '@/services/account/presence'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
-import { lookAtProject } from '../rewards/look-at-project'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskEvents } from '../rewards/task-events'
 import type { Task } from './task'
 
@@ -18,14 +16,13 @@ export async function browseProject({ browseSeconds }: Task) {
   const events = locator.put(TaskEvents)
   let page: Layer | undefined
   const amount = await events.earn(taskCode, async () => {
-    const { projectId, request } = await whileWanted(hottestProject())
+    const { projectId, request } = await whileHere(hottestProject())
     if (!projectId) return void ToastUtil.error('获取项目失败')
-    const look = lookAtProject(projectId, browseSeconds, request)
-    page = look.page
-    return await look.looked ? events.payFor(taskCode, JSON.stringify({ projectId })) : undefined
+    page = await events.lookAt(projectId, browseSeconds, request)
+    return page && events.payFor(taskCode, JSON.stringify({ projectId }))
   })
   if (typeof amount !== 'number') return
-  if (amount) await showRewardDialog({ amount })
+  if (amount) await events.show({ amount })
   page?.close()
 }
 

@@ -1,5 +1,4 @@
 import { locator } from '@/core/locator'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskEvents } from '../rewards/task-events'
 
 const taskCode = 'CLEAN_CACHE'
@@ -8,6 +7,6 @@ const taskCode = 'CLEAN_CACHE'
 export async function reportCleanCacheTask(clean: () => Promise<boolean>) {
   const events = locator.put(TaskEvents)
   const amount = await events.earn(taskCode, async () => await clean() ? events.payFor(taskCode) : undefined)
-  if (amount) await showRewardDialog({ amount })
+  if (amount) await events.show({ amount })
   return amount !== undefined
 }

@@ -68,18 +68,32 @@ test.each<[string, (boolean | undefined)[], coins: number | undefined, string[]]
   await expect.poll(() => center.wallet?.availableCoin).toBe(coins())
 })
 
-test.each([
+/** Nobody knows whether the coins have come. */
+async function leaveInDoubt(code: string) {
+  await obstruct('/three-profits/complete')
+  await obstruct('/daily-tasks', { ms: 1 })
+  await obstruct('/daily-tasks')
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await play(tap(code))
+  if (stack.route !== '/main') stack.page!.close()
+  outwait()
+}
+
+test.each<[string, string, before?: (code: string) => Promise<unknown>]>([
   ['WATCH_AD', '/task-events/acquire'],
   ['THREE_CONSECUTIVE_PROFITS', '/ad/trending'],
+  ['THREE_CONSECUTIVE_PROFITS', '/daily-tasks', leaveInDoubt],
   ['BROWSE_PROJECT', '/project/list'],
   ['WATER', '/water/home'],
-])('nobody has to wait for what %s opens', async (code, path) => {
+])('nobody has to wait for what %s opens: %s', async (code, path, before) => {
+  await before?.(code)
+  const owned = coins()
   await obstruct(path, { ms: 1500 })
   const opening = tap(code)
   await expect.poll(() => stack.top?.kind).toBe('dialog')
   stack.back()
   await opening
-  expect([stack.layers.length, stack.route]).toEqual([1, '/main'])
+  expect([stack.layers.length, stack.route, coins()]).toEqual([1, '/main', owned])
   const next = tap('CLEAN_CACHE')
   expect(stack.route).toBe('/mine/settings')
   stack.back()
@@ -144,8 +158,8 @@ test('a back end that is too busy costs nobody their post', async () => {
 })
 
 test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([
-  ['rain that cools down', { taskCode: 'RED_PACKET_RAIN', readyAt: Date.now() + 60_000 }, true, '红包雨冷却中，请稍后再来'],
-  ['a chest that cools down', { taskCode: 'TREASURE_CHEST', readyAt: Date.now() + 60_000 }, true, '宝箱冷却中，请稍后再来'],
+  ['rain that cools down', { taskCode: 'RED_PACKET_RAIN', readyAt: Infinity }, true, '红包雨冷却中，请稍后再来'],
+  ['a chest that cools down', { taskCode: 'TREASURE_CHEST', readyAt: Infinity }, true, '宝箱冷却中，请稍后再来'],
   ['a web task without a page', { taskCode: 'SLEEP', pageRoute: '' }, true],
   ['what only a newer app knows', { taskCode: 'constructor', actionMode: 'toString' }, false],
 ])('%s opens nothing', async (_, task, handled, toast) => {

@@ -10,7 +10,6 @@ import { openFlipCards } from '../flip-cards/flip-cards'
 import { openPiggyBank } from '../piggy-bank/piggy-bank'
 import { clientRequestId } from '../rewards/client-request-id'
 import { secondsUntil } from '../rewards/cool-down'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskCenterService, type CoinHome } from '../rewards/task-center-service'
 import { coinsIn } from '../rewards/task-event'
 import { TaskEvents } from '../rewards/task-events'
@@ -95,6 +94,6 @@ async function watchForProfit({ taskCode, ...browse }: Task) {
     prepare: () => events().watchPost(browse),
     payOut: async () => coinsIn(await ApiClient.activity.post('/activity/task-center/three-profits/complete', { body: { clientRequestId: clientRequestId() } })),
   })
-  if (amount) await showRewardDialog({ amount })
+  if (amount) await events().show({ amount })
   else if (amount === 0) ToastUtil.show('金币已到账')
 }

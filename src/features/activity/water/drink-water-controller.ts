@@ -4,7 +4,6 @@ import { ApiClient } from '@/core/net/api-client'
 import { reducedMotion } from '@/core/ui/motion/reduced-motion'
 import type { Browse } from '../rewards/browse'
 import { clientRequestId } from '../rewards/client-request-id'
-import { showRewardDialog } from '../rewards/show-reward-dialog'
 import { TaskEvents } from '../rewards/task-events'
 import { todayDateText } from '../today-date-text'
 import { isDrunk, isFinished, readWaterDrinkResult, readWaterHome, type WaterHome } from './water-home'
@@ -50,7 +49,6 @@ export class DrinkWaterController extends Controller {
   }
 
   async reload() {
-    if (this.closed) return
     const isNewest = this.turn()
     const home = await askHome().catch(() => undefined)       // the card stays as it is
     if (home && isNewest()) this.home = home
@@ -62,7 +60,7 @@ export class DrinkWaterController extends Controller {
     await this.reload()                                    // what nobody has answered may have counted
     if (!result?.claimAgainAvailable || !result.goldCoins) return
     if (!reducedMotion.matches) await new Promise(resolve => setTimeout(resolve, FILLING))
-    const goesOn = await showRewardDialog({
+    const goesOn = await events().show({
       title: '恭喜你完成喝水打卡', amount: result.goldCoins, button: `看帖子再领${this.home.claimAgainReward}金币`, link: '稍后再看',
     })
     if (goesOn && today === todayDateText()) await this.claimAgain()
@@ -77,6 +75,6 @@ export class DrinkWaterController extends Controller {
       prepare: () => events().watchPost(browse), payOut: () => payOut('claim-again'),
     })
     await this.reload()
-    if (result?.goldCoins) await showRewardDialog({ amount: result.goldCoins })
+    if (result?.goldCoins) await events().show({ amount: result.goldCoins })
   }
 }

@@ -1,4 +1,4 @@
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { whileHere } from '@/services/account/presence'
 import type { Browse } from '../rewards/browse'
 import { showPrize } from '../rewards/show-reward-dialog'
 import { loadWaterHome } from './drink-water-controller'
@@ -6,6 +6,6 @@ import DrinkWaterCard from './DrinkWaterCard.vue'
 
 /** Shows today's cups. How posts are looked at the task says; if it doesn't, the cups do. */
 export async function openDrinkWater({ browseMode, browseSeconds }: Browse) {
-  const home = await whileWanted(loadWaterHome()).catch(() => {})
+  const home = await whileHere(loadWaterHome()).catch(() => {})
   if (home) await showPrize(DrinkWaterCard, { home, browse: { browseMode, browseSeconds } })
 }
