@@ -129,6 +129,16 @@ test('where the list can\'t be read, a form is sent all the same; a lost answer 
   expect(done).toEqual(['a', 'b', 'c'])
 })
 
+test('two taps ask one question', async () => {
+  const form = new Addition<string>('test', String, lost)
+  await expect(form.do('a', lost, 0)).rejects.toThrow('还不确定a')
+  outwait()
+  const taps = [form.clearUp(), form.clearUp()]
+  await expect.poll(() => stack.layers.length).toBe(1)
+  stack.top!.close(true)
+  expect(await Promise.all(taps)).toEqual(Array(2).fill({ about: 'a', isFresh: false }))
+})
+
 test('what a form has sent in spite of a doubt stands in the way of nothing else, whether the list can be read or not', async () => {
   let isDown = false
   const form = new Addition<string>('test', String, async () => isDown ? lost() : done.length)

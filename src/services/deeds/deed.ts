@@ -88,6 +88,9 @@ export const answered = <Reply>(request: Promise<Reply>) => request.catch((error
  * A lost answer leaves it in doubt. Then reading tells what has become of it, or in the end the person; until then, nothing more is sent.
  */
 export class Deed<About, Reading> {
+  /** Whether to go on in spite of a doubt. A tap that nobody has waited for asks it, too. */
+  private question?: Promise<boolean | undefined>
+
   constructor(private readonly name: string, protected readonly rules: DeedRules<About, Reading>) {}
 
   private kept() {
@@ -122,7 +125,9 @@ export class Deed<About, Reading> {
       if (isGivenUp) return { about, isFresh: false }
       const { doubt, risk } = this.rules
       if (!risk || !isOver(asked) || !isStillHere()) throw error
-      if (!await showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })) throw new Stopped()
+      this.question ??= showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })
+        .finally(() => { this.question = undefined })
+      if (!await this.question) throw new Stopped()
       await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
       return this.clearUp(read)                        // it may be found by now
     }
