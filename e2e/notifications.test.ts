@@ -1,7 +1,13 @@
-import type { Worker } from 'playwright-core'
+import type { Page, Worker } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { hide, openApp } from './app'
 import { login } from './people'
+
+/** Asks in turn with the app: a browser that is asked while a notification is about to show forgets that one. */
+const shownIn = (window: Page) => window.evaluate(() => navigator.locks.request('notifications', async () => {
+  const worker = await navigator.serviceWorker.getRegistration()
+  return (await worker?.getNotifications() ?? []).map(({ title, body }) => `${title}: ${body}`)
+}))
 
 /** A tap on the notification that shows, as the system reports it. A new window opens by the test's hand. */
 const tapNotification = (worker: Worker) => worker.evaluate(async () => {
@@ -13,7 +19,7 @@ const tapNotification = (worker: Worker) => worker.evaluate(async () => {
       if (opened) return opened
     }
   }
-  const [notification] = await self.registration.getNotifications()
+  const [notification] = await self.navigator.locks.request('notifications', () => self.registration.getNotifications())
   const tap = new self.NotificationEvent('notificationclick', { notification })
   tap.waitUntil = () => {}
   self.dispatchEvent(tap)
@@ -28,10 +34,7 @@ test('what comes while nobody sees the app is notified, once a conversation, unt
     const ext = JSON.stringify({ entity: { page_index: 'im_list', im_account_id: publisher, project_id: '1001' } })
     world.im.send(publisher, user, text, { push: { title: '小店', desc: text, ext } })
   }
-  const shown = () => page.evaluate(async () => {
-    const worker = await navigator.serviceWorker.getRegistration()
-    return (await worker?.getNotifications() ?? []).map(({ title, body }) => `${title}: ${body}`)
-  })
+  const shown = () => shownIn(page)
   /** Says it until that is told: the phone must be logged in, and the browser takes a new one along while it still removes the one before. */
   const isTold = (text: string) => expect.poll(() => (say(text), shown()), { interval: 300 }).toEqual([`小店: ${text}`])
 
@@ -89,17 +92,13 @@ test('two windows of one account stay silent while one is in view, and ring once
   await hide(page)
 
   const say = (desc: string) => void world.im.send('mch_77', user, desc, { push: { title: '小店', desc, ext: '{}' } })
-  const shown = () => page.evaluate(async () => {
-    const worker = await navigator.serviceWorker.getRegistration()
-    return (await worker?.getNotifications() ?? []).map(({ body }) => body)
-  })
   say('在吗')
   await other.locator('.banner').getByText('在吗').waitFor()
   await page.waitForTimeout(500)                       // a notification would show by now
-  expect(await shown()).toEqual([])
+  expect(await shownIn(page)).toEqual([])
   await hide(other)
   say('明天能来吗')
-  await expect.poll(shown).toEqual(['明天能来吗'])
+  await expect.poll(() => shownIn(page)).toEqual(['小店: 明天能来吗'])
   await page.waitForTimeout(500)                       // the other window would ring by now
   expect(rings).toBe(1)
 })

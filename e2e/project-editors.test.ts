@@ -73,7 +73,7 @@ test('a merchant adds a contact, switches it off and puts a reply first; both st
 })
 
 test('the reply that a finger holds is the one that moves, also when an earlier order is refused meanwhile', async () => {
-  const { page, context, world, control, see, tap, settled } = await openApp({ asMerchant: true })
+  const { page, context, world, see, tap, settled } = await openApp({ asMerchant: true })
   const project = world.projects.byId(1006)
   project.autoReplies = repliesOf('a', 'b', 'c', 'd')
   await tap('项目')
@@ -86,14 +86,21 @@ test('the reply that a finger holds is the one that moves, also when an earlier 
   const handles = page.getByLabel('拖动排序')
   const session = await context.newCDPSession(page)
 
-  await control({ obstacle: { path: '/sort', ms: 3000, status: 500 } })
+  let refuse!: () => void
+  const refusal = new Promise<void>(resolve => { refuse = resolve })
+  await page.route('**/sort', async route => {
+    await refusal
+    await route.fulfill({ status: 500 })
+  }, { times: 1 })
   const dropFirst = await drag(session, handles.nth(2), handles.first())
   await expect.poll(shown).toBe('cabd')
   await dropFirst()
   await settled()
   const drop = await drag(session, handles.nth(1), handles.nth(3))
   await expect.poll(shown).toBe('cbda')
-  await see('没有收到答复，可能已经生效').waitFor()
+  const told = see('没有收到答复，可能已经生效').waitFor()
+  refuse()
+  await told
   await drop()
   await expect.poll(() => project.autoReplies!.map(({ content }) => content).join('')).toBe('cbda')
   expect(await shown()).toBe('cbda')

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
-import { hide, openApp, TOP } from './app'
+import { hide, openWithModules, TOP } from './app'
 
-/** Over the task centre, once the first packets fall. */
+/** Over the task centre, once the first packets fall. It rains until `setLeft` says how many seconds are left. */
 async function openRain() {
-  const phone = await openApp({
+  const phone = await openWithModules(`
+    import { locator } from '/src/core/locator.ts'
+    import { RainController } from '/src/features/activity/rain/rain-controller.ts'
+    window.setLeft = seconds => { locator.use(RainController, stack.top).remaining = seconds }`, {
     loggedIn: true,
     prepare: page => page.addInitScript(() => {
       const Sound = AudioContext
@@ -14,6 +17,9 @@ async function openRain() {
   const { page, context, see, tap } = phone
   await page.locator('nav').getByText('活动').tap()
   await tap('红包雨')
+  await page.locator('.rain').waitFor()
+  const setLeft = (seconds: number) => page.evaluate(seconds => (window as any).setLeft(seconds), seconds)
+  await setLeft(99)
   await see('剩余时间').waitFor()
 
   const finger = await context.newCDPSession(page)
@@ -38,11 +44,11 @@ async function openRain() {
     await page.locator('[data-seen]').waitFor({ state: 'detached' })
   }
   const sound = () => page.evaluate(() => `${(window as any).sound.state}, ${(navigator as any).audioSession.type}`)
-  return { ...phone, catchPacket, sound }
+  return { ...phone, setLeft, catchPacket, sound }
 }
 
 test('packets are caught where they were seen, and bring the coins that were promised', async () => {
-  const { page, world, see, tap, catchPacket, sound, settled } = await openRain()
+  const { page, world, see, tap, setLeft, catchPacket, sound, settled } = await openRain()
   const coins = () => world.ledger.of('user', world.people[0]!).holds('coin')
   const before = coins()
   for (let caught = 1; caught <= 3; caught++) {
@@ -50,6 +56,7 @@ test('packets are caught where they were seen, and bring the coins that were pro
     await expect.poll(() => page.locator('.hits').textContent()).toBe(`已点中 ${caught} 个`)
   }
   expect(await sound()).toBe('running, ambient')
+  await setLeft(1)
   await see('你在红包雨中获得').waitFor()
   const promised = Number(await page.locator('li b').first().textContent())
   await tap('直接领取')

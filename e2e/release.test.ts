@@ -2,26 +2,27 @@ import { execFile } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
-import { build } from 'vite'
-import { expect, test, vi } from 'vitest'
+import { build, resolveConfig } from 'vite'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { sandboxSettings } from '../sandbox/settings'
 import { openApp } from './app'
 import type { AppBridge, PhoneBridge } from './phone-host'
 
 const RELEASE = 'node_modules/.cache/release'
 
-/** A release whose back ends the sandbox plays, and nothing else. */
-async function buildRelease(host: string) {
-  for (const [name, value] of Object.entries({ ...sandboxSettings, VITE_ATTRIBUTION_HOST: '/nowhere', VITE_WEB_HOST: '/nowhere', NODE_ENV: 'production' })) vi.stubEnv(name, value)
+const set = (settings: Record<string, string>) => Object.entries(settings).forEach(([name, value]) => vi.stubEnv(name, value))
+
+/** A release whose back ends the sandbox plays, and nothing else. A busy machine may take its time for it. */
+beforeAll(async () => {
+  set({ ...sandboxSettings, VITE_ATTRIBUTION_HOST: '/nowhere', VITE_WEB_HOST: '/nowhere', NODE_ENV: 'production' })
   await build({
     mode: 'production', logLevel: 'error', build: { outDir: RELEASE, emptyOutDir: true },
-    resolve: { alias: { '@/platform/host': fileURLToPath(new URL(host, import.meta.url)) } },
+    resolve: { alias: { '@/platform/host': fileURLToPath(new URL('phone-host.ts', import.meta.url)) } },
   })
-  vi.unstubAllEnvs()
-}
+}, 0)
+afterAll(() => void vi.unstubAllEnvs())
 
 test('a release takes messages, payments and pushes from its phone\'s host, and has nothing of the sandbox', async () => {
-  await buildRelease('phone-host.ts')
   const files = readdirSync(`${RELEASE}/assets`)
   expect(files.filter(file => readFileSync(`${RELEASE}/assets/${file}`, 'utf8').includes('/sandbox'))).toEqual([])
 
@@ -57,6 +58,12 @@ test('a release takes messages, payments and pushes from its phone\'s host, and 
 
 test('a release without settings of its own is not built, and says what is missing', async () => {
   const settings = Object.fromEntries(Object.keys(sandboxSettings).map(name => [name, '']))
-  const failure = await promisify(execFile)('npm', ['run', 'build'], { env: { ...process.env, ...settings, VITE_USER_API: 'api.example.com' } }).catch(error => error)
-  expect(failure.stderr).toMatch(/VITE_USER_API must be an address[^]*VITE_ACTIVITY_SIGNING_KEY is missing[^]*npm start/)
+  const wrong = { VITE_USER_API: 'api.example.com', VITE_MERCHANT_API: 'http://api.example.com', VITE_WEB_ORIGINS: 'https://shop.example http://cards.example' }
+  const failure = await promisify(execFile)('npm', ['run', 'build'], { env: { ...process.env, ...settings, ...wrong } }).catch(error => error)
+  expect(failure.stderr).toMatch(/VITE_USER_API must be an https[^]*VITE_MERCHANT_API must be[^]*VITE_WEB_ORIGINS must be[^]*VITE_ACTIVITY_SIGNING_KEY is missing[^]*npm start/)
+})
+
+test('who develops against back ends without https can', async () => {
+  set({ VITE_USER_API: 'http://localhost:8080/api', VITE_WEB_ORIGINS: 'http://localhost:8081' })
+  await resolveConfig({ mode: 'production' }, 'serve')
 })

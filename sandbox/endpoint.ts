@@ -5,7 +5,7 @@ import { Refusal } from './refusal'
 import type { World } from './world'
 
 /** Kinds that a value can be asked to have; a "?" says that it may be absent. */
-export type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
+type Kind = 'text' | 'int' | 'bool' | 'id' | 'object' | 'list' | 'any'
 /** A number stands for the size of a page, which can't be larger. */
 export type Shape = Record<string, Kind | `${Kind}?` | number>
 

@@ -22,6 +22,7 @@ export async function serveApp(port: number, { certificate, build = SANDBOX_BUIL
   app.use(async (context, next) => {
     await next()
     context.header('Content-Security-Policy', "frame-ancestors 'self'")
+    context.header('Cross-Origin-Opener-Policy', 'same-origin')
     context.header('X-Content-Type-Options', 'nosniff')
   })
   app.use('/assets/*', async (context, next) => {

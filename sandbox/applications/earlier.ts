@@ -10,12 +10,12 @@ const MANY = 7
 const MINUTE = 60_000
 const TWO_MONTHS = 60 * 24 * 60
 
-export interface EarlierApplication extends Application {
+interface EarlierApplication extends Application {
   time: number
 }
 
 /** The two have talked about it since. */
-export interface TalkedApplication extends EarlierApplication {
+interface TalkedApplication extends EarlierApplication {
   talk: Talk
 }
 

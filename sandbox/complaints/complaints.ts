@@ -10,7 +10,7 @@ export type Status = typeof Status[keyof typeof Status]
 export const Writer = { merchant: 1, platform: 2, user: 3 } as const
 export type Writer = typeof Writer[keyof typeof Writer]
 
-export interface Statement {
+interface Statement {
   writer: Writer
   text: string
   images: readonly string[]

@@ -12,7 +12,7 @@ const REVOCABLE = 120
 export type Content = string | { custom: object } | Body
 
 /** They differ for what has been sent earlier, and for what a phone has numbered itself. */
-export interface Details extends Partial<Message> {
+interface Details extends Partial<Message> {
   /** The sender's own phones never see it: the service says it in their name. */
   onlyForReceiver?: boolean
 }

@@ -6,7 +6,7 @@ import type { Given, Motion, PageArgs, PageName, RouteTable } from './pages'
 
 export type LayerKind = 'page' | 'sheet' | 'dialog'
 
-export interface LayerOptions {
+interface LayerOptions {
   /** A tap beside a sheet or dialog closes it; on unless said otherwise. */
   closesOutside?: boolean
   /** The back key asks first. */

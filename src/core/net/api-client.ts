@@ -8,7 +8,7 @@ import type { Identity, Session } from './session'
 
 export type Query = Record<string, string | number | boolean | null | undefined>
 
-export interface PostOptions {
+interface PostOptions {
   query?: Query
   body?: unknown
   /** False for what works without a login; the session then takes no notice of the reply. */

@@ -7,7 +7,7 @@ import type { UserInfo } from '@/services/account/user-info'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 
 /** What people tell of themselves. */
-export type Profile = Pick<UserInfo, 'name' | 'nickname' | 'avatar' | 'sex' | 'identityTag' | 'birthDate' | 'wechatId' | 'wechatQrCodes'>
+type Profile = Pick<UserInfo, 'name' | 'nickname' | 'avatar' | 'sex' | 'identityTag' | 'birthDate' | 'wechatId' | 'wechatQrCodes'>
 
 /** Saves what somebody has told of themselves: at the back end, and wherever the app shows them. It ends without a word where somebody else uses the app by now. */
 export async function saveProfile(isSamePerson: () => boolean, said: Partial<Profile>) {

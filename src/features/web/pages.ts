@@ -9,7 +9,7 @@ declare module '@/core/pages' {
 }
 
 /** What its own address says about title, bar and height counts too. */
-export interface ServicePageArgs {
+interface ServicePageArgs {
   url: string
   title?: string | null
   showNavBar?: boolean

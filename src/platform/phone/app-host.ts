@@ -3,7 +3,7 @@ import { locks } from '../files/disk'
 import type { Stop } from '../stop'
 import { Above } from './above'
 
-export interface PackageInfo {
+interface PackageInfo {
   packageName: string
   appName: string
   version: string

@@ -7,7 +7,7 @@ export interface InstallParameters {
   installParams?: unknown
 }
 
-export interface LinkServiceHandlers {
+interface LinkServiceHandlers {
   onLink(link: InstallParameters): void
   onInstall(install: InstallParameters): void
   onError(text: string): void

@@ -10,7 +10,7 @@ export interface PushTap {
   ext: string
 }
 
-export interface PushRegistration {
+interface PushRegistration {
   code: number
   message: string
 }

@@ -1,7 +1,7 @@
 import { isObject, JsonObject, textOf } from '@/core/net/json-object'
 
 /** Where on the screens the entries of `menus` stand. */
-export type MenuPosition =
+type MenuPosition =
   'home_tab' | 'home_kingkong' | 'home_rec_popup' | 'detail_tab' | 'detail_rec_popup' | 'detail_ad' | 'profile_ad'
 
 const recordsOf = <T>(list: unknown, read: (from: JsonObject) => T): T[] =>

@@ -7,7 +7,7 @@ import { UserInfo } from '@/services/account/user-info'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 
 /** An account in the IM cloud, with what others see of it. */
-export interface ImAccount {
+interface ImAccount {
   userID: string
   userSig: string
   nickname: string

@@ -2,7 +2,8 @@ import { stack, type Layer } from '../../stack'
 import { Stopped } from '../../stopped'
 import BusyView from './BusyView.vue'
 
-const PATIENCE = 400
+/** So many ms the app works without a word. */
+export const patience = { ms: 400 }
 
 /**
  * Says that the app is at work when `work` takes more than a moment, and keeps other taps away until it is done.
@@ -24,7 +25,7 @@ export async function whileBusy<T>(work: Promise<T>, text = '加载中...', give
   }
   const showSoon = () => {
     clearTimeout(timer)
-    timer = setTimeout(show, PATIENCE)
+    timer = setTimeout(show, patience.ms)
   }
   const stop = stack.changed.listen(showSoon)
   showSoon()

@@ -1,6 +1,6 @@
 import { onBeforeUnmount } from 'vue'
 
-export interface FingerListener {
+interface FingerListener {
   /** Called while the finger drags, with its distance in px from where it came down. */
   moved(x: number, y: number): void
   /** Called after a drag, with its last speed in px a second; not after a mere tap. */

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-export type ToastType = 'info' | 'success' | 'error'
+type ToastType = 'info' | 'success' | 'error'
 
 interface Toast {
   text: string

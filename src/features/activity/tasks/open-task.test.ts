@@ -144,8 +144,8 @@ test('a back end that is too busy costs nobody their post', async () => {
 })
 
 test.each<[string, Partial<Task>, handled: boolean, toast?: string]>([
-  ['rain that cools down', { taskCode: 'RED_PACKET_RAIN', readyAt: Date.now() + 60_000 }, true, '红包雨冷却中，请稍后再来'],
-  ['a chest that cools down', { taskCode: 'TREASURE_CHEST', readyAt: Date.now() + 60_000 }, true, '宝箱冷却中，请稍后再来'],
+  ['rain that cools down', { taskCode: 'RED_PACKET_RAIN', readyAt: Infinity }, true, '红包雨冷却中，请稍后再来'],
+  ['a chest that cools down', { taskCode: 'TREASURE_CHEST', readyAt: Infinity }, true, '宝箱冷却中，请稍后再来'],
   ['a web task without a page', { taskCode: 'SLEEP', pageRoute: '' }, true],
   ['what only a newer app knows', { taskCode: 'constructor', actionMode: 'toString' }, false],
 ])('%s opens nothing', async (_, task, handled, toast) => {

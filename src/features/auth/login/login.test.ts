@@ -1,6 +1,7 @@
 import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { patience } from '@/core/ui/layers/while-busy'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { AuthService } from '@/services/account/auth-service'
@@ -149,6 +150,7 @@ describe('the carrier’s login', () => {
 
   test('is waited for six seconds, in sight, unless the user goes back', async () => {
     const { phone } = await guest({ carrier: true })
+    patience.ms = 400
     vi.useFakeTimers()
     const asked = ensureLoggedIn()
     await vi.advanceTimersByTimeAsync(5900)

@@ -10,7 +10,7 @@ const times = {
 }
 const MOST_NOTICES = 3
 
-export interface Banner {
+interface Banner {
   kind: keyof typeof times
   id: string
   /** Whose message it shows. */

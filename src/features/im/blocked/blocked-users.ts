@@ -22,7 +22,7 @@ export async function fetchBlockedUsers(page: number, size: number) {
 /** The back end's record of somebody whom the side in use has blocked. */
 export type BlockedUser = ReturnType<typeof blockedUser>
 /** What tells a person apart from all others, on both back ends. */
-export type BlockedParty = Pick<BlockedUser, 'blockedUserType' | 'blockedUserId'>
+type BlockedParty = Pick<BlockedUser, 'blockedUserType' | 'blockedUserId'>
 
 function blockedUser(json: unknown) {
   const from = new JsonObject(json)

@@ -5,7 +5,7 @@ const PATH = '/merchant/profile/im-push'
 
 /** The merchant's own app, with the picture that leads to it when it is scanned, and its page. */
 export const noApp = { isOffered: false, qrcodeUrl: '', landingUrl: '' }
-export type OwnApp = typeof noApp
+type OwnApp = typeof noApp
 
 export async function fetchOwnApp(): Promise<OwnApp> {
   const app = new JsonObject(await ApiClient.merchant.get(PATH))

@@ -3,7 +3,7 @@ import type { RankItem } from './rank-item'
 
 const TOP = 7
 
-export interface RankRow {
+interface RankRow {
   /** The first of all, which stand together in a block. */
   readonly top?: readonly ProjectCard[]
   readonly project?: ProjectCard

@@ -16,7 +16,7 @@ import { navigationCommands } from './navigation-commands'
 import { paymentCommands } from './payment-commands'
 
 /** How the app answers a page. */
-export type Reply = { success: true, data?: unknown } | { success: false, error: string, resultStatus?: string }
+type Reply = { success: true, data?: unknown } | { success: false, error: string, resultStatus?: string }
 
 const commands: Record<string, Command> = {
   ...accountCommands, ...mediaCommands, ...navigationCommands, ...paymentCommands, ...activityCommands,
