@@ -146,6 +146,20 @@ test('what is sent before the login at the cloud waits in sight; it goes out onc
   expect([arrived('mch_77').map(({ text }) => text), again.draft]).toEqual([['在吗'], ''])
 })
 
+test('whoever uses the app next hears nothing of what waited for the cloud', async () => {
+  const chat = await chatWith('mch_77')
+  const line = new Completer<void>()
+  vi.spyOn(platform.im, 'login').mockReturnValue(line.promise.then(() => ({ code: 9508, desc: '' })))
+  locator.get(ZoChatService).currentUserID = ''
+  await platform.im.logout()
+  chat.draft = '在吗'
+  const sent = chat.sendTextMessage()
+  await app.signIn(app.world.people[1])
+  line.complete()
+  await sent
+  expect([currentToast.value, arrived('mch_77')]).toEqual([undefined, []])
+})
+
 test('a sentence that goes on while the login is under way waits for its own tap', async () => {
   const chat = await chatWith('mch_77')
   locator.get(ZoChatService).currentUserID = ''

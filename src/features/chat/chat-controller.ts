@@ -4,7 +4,7 @@ import { locator } from '@/core/locator'
 import { messageOf } from '@/core/net/api-exception'
 import { stack, type Layer } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
-import { OWN, StorageUtil } from '@/core/storage/storage-util'
+import { StorageUtil } from '@/core/storage/storage-util'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
@@ -115,9 +115,8 @@ export abstract class ChatController extends Controller implements OpenChat {
 
   /** The draft belongs under the first key, which tells the account. Until the profile has come, there is only that of the login. */
   private get draftKeys() {
-    const { auth: { userInfo, login }, side, userID } = this
-    const account = userInfo ? [this.auth.ownKey(`draft_${imIdOn(side)(userInfo.userId)}_${userID}`)] : []
-    return [...account, `${OWN}_draft_${login.id}_${userID}`]
+    const { auth: { userInfo, ownKey, loginKey }, side, userID } = this
+    return [...userInfo ? [ownKey(`draft_${imIdOn(side)(userInfo.userId)}_${userID}`)] : [], loginKey(`draft_${userID}`)]
   }
 
   /** What is typed and not sent. */
@@ -165,9 +164,10 @@ export abstract class ChatController extends Controller implements OpenChat {
   /** Before the account is logged in at the cloud no message can be made. All that is sent waits for that together, and whoever leaves the chat need not see it. */
   private readonly isReady = shareRunning(async () => {
     if (this.im.currentUserID) return true
+    const isSamePerson = markPerson()
     const isOnline = this.im.ensureOnline()
     const isWanted = await whileWanted(Promise.race([isOnline, this.wait(true).promise])).then(() => true, () => false)
-    if (isWanted && !await isOnline) ToastUtil.error(FAILURE)
+    if (isWanted && !await isOnline && isSamePerson()) ToastUtil.error(FAILURE)
     return isWanted && isOnline
   })
 
@@ -238,10 +238,10 @@ export abstract class ChatController extends Controller implements OpenChat {
   protected async deliver(kind: SentKind, content: Content, visible?: boolean): Promise<boolean> {
     const isSamePerson = markPerson()
     const isReady = await this.isReady()
-    const isOwnAccount = isSamePerson() && currentIdentity() === this.side
-    const message = isReady && isOwnAccount && (await platform.im.createMessage(content)).data
+    if (!isSamePerson()) return false
+    const message = isReady && currentIdentity() === this.side && (await platform.im.createMessage(content)).data
     if (!message) {
-      if (isSamePerson() && kind === 'text' && 'text' in content) this.draft ||= content.text
+      if (kind === 'text' && 'text' in content) this.draft ||= content.text
       if (isReady) ToastUtil.error(failures[kind] ?? FAILURE)
       return false
     }

@@ -41,7 +41,6 @@ export async function switchTo(to: Identity, source?: SwitchSource): Promise<boo
 
 async function change(to: Identity): Promise<boolean> {
   const auth = locator.get(AuthService)
-  if (!await mayLeaveForms()) return false
   if (to === 'merchant' && !await ensureLoggedIn()) return false
   const { login } = auth
   if (!await whileBusy(enter(to, login)) || auth.login !== login) return false
@@ -68,6 +67,7 @@ async function signIn(to: Identity, login: Login): Promise<boolean> {
     const token = isObject(reply) && LoginToken.fromJson(reply)
     if (!token || !token.accessToken) return refuse('切换失败')
 
+    if (!await mayLeaveForms()) return false             // only now, because all pages close in a moment
     await locator.get(AuthService).keepTokens(login, to, token, { [CURRENT_IDENTITY]: to })
     return true
   } catch (error) {

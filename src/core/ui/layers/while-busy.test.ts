@@ -15,6 +15,8 @@ test('the cover keeps taps from what stood there, but from no question and no pa
   await pause(450)
   expect(covers()).toEqual([false, false])
   question.close()
+  expect(covers(), 'whoever has answered may have ended it').toEqual([false])
+  await pause(450)
   expect(covers()).toEqual([false, true])
   work.complete()
   await done

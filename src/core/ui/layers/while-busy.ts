@@ -13,7 +13,7 @@ export const patience = { ms: 400 }
 export async function whileBusy<T>(work: Promise<T>, text = '加载中...', giveUp?: () => void): Promise<T> {
   const newest = stack.top?.id ?? 0
   let cover: Layer | undefined
-  let stop = () => {}
+  let timer: ReturnType<typeof setTimeout> | undefined
   const mayGoBack = () => {
     giveUp?.()
     return false
@@ -23,10 +23,12 @@ export async function whileBusy<T>(work: Promise<T>, text = '加载中...', give
     stop()
     cover = stack.show('dialog', BusyView, { text, giveUp }, { closesOutside: false, mayGoBack })
   }
-  const timer = setTimeout(() => {
-    stop = stack.changed.listen(show)
-    show()
-  }, patience.ms)
+  const showSoon = () => {
+    clearTimeout(timer)
+    timer = setTimeout(show, patience.ms)
+  }
+  const stop = stack.changed.listen(showSoon)
+  showSoon()
   try {
     return await work
   } finally {

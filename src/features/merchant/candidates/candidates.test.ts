@@ -294,13 +294,13 @@ test('whom another window has met since the list came is written to without a ca
 })
 
 /** Spends a card on one of them, while the merchant does something else before the answer comes. */
-async function meetWhile(kind: 'viewers' | 'talents', act: () => Promise<unknown>) {
+async function meetWhile(kind: 'viewers' | 'talents', act: () => Promise<unknown>, lost = false) {
   const { c, world } = await open()
   const customers = c[kind]
   customers.load()
   await expect.poll(() => customers.strangers.pages).toBe(1)
   const [first] = customers.strangers.items
-  await obstruct(`/${first!.userId}`, { ms: 300 })
+  await obstruct(`/${first!.userId}`, { ms: 300, lost })
   const isDone = customers.meet(first!)
   await answer(true)
   await expect.poll(() => world.log.some(line => line.endsWith(`/${first!.userId}`))).toBe(true)
@@ -320,6 +320,12 @@ test.each(kinds)('over another page only the number opens that one of the %s has
   if (kind === 'viewers') expect(await answer(false)).toMatch(/^联系方式：1\d{10}$/)
   await quiet()
   expect([stack.top?.name, toast()]).toEqual(['/merchant/balance', kind === 'viewers' ? '解锁成功' : '联系成功'])
+})
+
+test('an unlocking whose answer is lost has no number to show, and opens nothing over another page', async () => {
+  await meetWhile('viewers', async () => stack.open('/merchant/balance'), true)
+  await quiet()
+  expect([stack.top?.name, toast()]).toEqual(['/merchant/balance', '解锁成功'])
 })
 
 test.each(kinds)('after a logout nobody reads about one of the %s', async kind => {

@@ -157,7 +157,7 @@ export class Customers extends Controller {
       }))
       met.emit({ way, userId })
       ToastUtil.success(way.success)
-      if (way.opensAnywhere || isStillHere()) void way.open(customer, reply)
+      if (isStillHere() || way.opensAnywhere && reply) void way.open(customer, reply)
     } catch (cause) {
       this.countSoon()
       throw cause instanceof Stopped ? cause : new Error(way.failure, { cause })

@@ -17,7 +17,7 @@ export interface Way {
   failure: string
   /** What the card has opened, with the back end's answer if that came. */
   open: (customer: Customer, reply?: unknown) => unknown
-  /** It shows only once, and so wherever the merchant is by then, also on the app's other side. */
+  /** That answer shows only once, and so wherever the merchant is by then, also on the app's other side. */
   opensAnywhere?: true
 }
 

@@ -120,6 +120,17 @@ test.each([
   expect([listOf(project), c.drafts.length, 'contacts' in c ? shownContacts(c) : shownReplies(c)]).toEqual([after, 0, after])
 })
 
+test('a new reply is in the list, whatever the back end answers; a list that fails says so', async () => {
+  const { c } = await open(ProjectAutoRepliesController)
+  await obstruct('/auto-reply', { reply: { data: 77 } })
+  await obstruct('/auto-replies', { ms: 0 })                                // asked right before
+  await obstruct('/auto-replies')
+  await replyChanges.add[3](c)
+  expect([c.drafts.length, c.loadFailed]).toEqual([0, true])
+  await c.load()
+  expect(shownReplies(c)).toBe('a,b,c,x')
+})
+
 test('what became of a contact of one project holds up no other project', async () => {
   const { c, project, world, person } = await open(ProjectContactsController)
   await obstruct('/contact')

@@ -1,5 +1,5 @@
 import { ApiClient } from '@/core/net/api-client'
-import { isObject, readList } from '@/core/net/json-object'
+import { readList } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { answered } from '@/services/deeds/deed'
 import { AutoReply, type AutoReplyType } from './auto-reply'
@@ -33,10 +33,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
     if (draft.isEmpty) return ToastUtil.show(type === 'image' ? '请选择图片' : '请输入自动回复内容')
     const isSaved = key
       ? await draft.save('修改失败，请重试', () => this.update(key, reply => ({ ...reply, content: draft.content })))
-      : await draft.save('添加失败，请重试', () => this.add({ replyType: type, content: draft.content }, reply => {
-        if (isObject(reply)) this.list = [...this.list, ...this.read([reply])]
-        else void this.load()
-      }))
+      : await draft.save('添加失败，请重试', () => this.add({ replyType: type, content: draft.content }))
     if (isSaved) this.cancel(draft)
   }
 

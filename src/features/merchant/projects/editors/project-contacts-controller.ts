@@ -36,7 +36,6 @@ export class ProjectContactsController extends ProjectEntriesController<ContactM
       if (key) await this.update(key, contact => ({ ...contact, ...written() }))
       else await this.add(this.bodyOf({ type, ...written(), enabled: true }))
       ToastUtil.success(key ? '修改成功' : '添加成功')
-      if (!key && !await this.load()) Object.assign(this, { list: [], loadFailed: true })          // without the new one it would look lost
     })
     if (isSaved) this.cancel(draft)
   }

@@ -105,11 +105,12 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
     this.leaving = this.leaving.filter(other => other !== key)
   }
 
-  /** Nothing comes to `taken` when only the list has told that the entry was added. */
-  protected add = (body: object, taken: (reply: unknown) => void = () => {}) => this.inOrder(async () => {
-    const added = this.addition.do(body, () => ApiClient.merchant.post(`${this.root}/${this.names.one}`, { body }))
-    taken(await this.loadAfterFailure(added))
-  })
+  /** Shows all that there are by then. A list without the new one would look as if it were lost. */
+  protected async add(body: object) {
+    const added = () => this.addition.do(body, () => ApiClient.merchant.post(`${this.root}/${this.names.one}`, { body }))
+    await this.inOrder(() => this.loadAfterFailure(added()))
+    if (!await this.load()) Object.assign(this, { list: [], loadFailed: true })
+  }
 
   /** The entries may not stand as they are shown. */
   private loadAfterFailure<Reply>(change: Promise<Reply>) {
