@@ -196,6 +196,17 @@ test('who looks at the project already isn\'t asked whether to go there', async 
   expect(await tap()).toBe('chat')
 })
 
+test('whoever reads the project\'s page while their fee arrives is told there a minute later', async () => {
+  (await goToPay()).leave()
+  await quiet()
+  const timers = vi.spyOn(globalThis, 'setTimeout')
+  await look()
+  await quiet()
+  end(1)
+  for (const [act, ms] of timers.mock.calls) if (ms === 60_000) act()
+  await expect.poll(() => detail.isFeePaid).toBe(true)
+})
+
 test('a fee that was paid before a logout serves the person who has paid it, and nobody else', async () => {
   const auth = locator.get(AuthService)
   await goToPay()

@@ -183,8 +183,7 @@ export class JobDetailController extends Controller {
 
   /** Asks only about an order of this phone. Answers whether its payment may still come. */
   private async lookForFee() {
-    if (!this.project?.needPaymentVerify) return false
-    const isPaid = await isKeptFeePaid(this.project).catch(() => undefined)
+    const isPaid = await isKeptFeePaid({ id: this.shownId }).catch(() => undefined)
     if (isPaid !== undefined) this.isFeePaid = isPaid
     return isPaid === false
   }
