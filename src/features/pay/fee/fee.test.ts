@@ -286,6 +286,17 @@ test('a fee that was paid on another phone isn\'t charged again; where the appli
   expect(counts()).toEqual([1, 1, 1])
 })
 
+test.each([
+  ['who has paid on another phone goes on to the application', 'chat', payElsewhere],
+  ['a refund that is on its way counts as one', 'sheet', () => Object.assign(orders()[0]!, { status: 1, refundStatus: 1 })],
+])('also where an order is left open on this one, %s', async (_, next, happen) => {
+  (await goToPay()).leave()
+  happen()
+  await quiet()
+  await look()
+  expect(await tap()).toBe(next)
+})
+
 test('who pays on another phone while this one waits for its order isn\'t led to pay here as well', async () => {
   expect(await tap()).toBe('sheet')
   payElsewhere()
