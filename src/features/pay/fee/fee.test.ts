@@ -218,6 +218,12 @@ test.each([
     expect(stack.top!.kind).toBe('page')
     end(1)
   }],
+  ['after the session had ended', async () => {
+    await goToPay()
+    await locator.get(AuthService).logout()
+    end(1)
+    await app.signIn()
+  }],
   ['right before the app died', async () => {
     await obstruct('/apply/submit')
     await goToPay()

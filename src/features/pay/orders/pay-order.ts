@@ -1,6 +1,6 @@
 import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { markPlace } from '@/services/account/presence'
+import { markPerson, markPlace } from '@/services/account/presence'
 import type { PayResult } from '../pay-service'
 import { keptOrder, type KeptOrder } from './kept-order'
 import type { Order, OrderEnd } from './order-controller'
@@ -39,11 +39,11 @@ export type MakeOrder<O extends KeptOrder> = (here: Here) => Promise<NewOrder<O>
 
 /**
  * Has an order paid, once. One from before comes first; else `make` makes a new one, and looks before and after that whether the payment is still needed.
- * Answers the certain end, or none when the order was left open: by the person, or because the page `isGone` with it.
+ * Answers the certain end, or none when the order was left open: by the person, or because the page `isGone` with it, but not the person.
  */
 export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: MakeOrder<O>): Promise<{ order?: O, end?: OrderEnd, isNew?: boolean, isGone?: boolean }> {
   const { what, orderFor, lookBack = order => orderFor(order).ask(), earlier, refunded, mayGoBack, outlastsPayment, waiting = work => work, ...texts } = payment
-  const isStillHere = markPlace()
+  const [isSamePerson, isStillHere] = [markPerson(), markPlace()]
   const here: Here = async work => {
     const result = await waiting(work)
     if (!isStillHere()) throw new Stopped()
@@ -52,7 +52,7 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: M
   const kept = await here(keptOrder<O>(what))
   /** What was paid may have been paid back since. */
   const look = (order: O) => here(lookBack(order).catch(() => order.isPaid && 'paid'))
-  let order = await kept.read()
+  let order = await here(kept.read())
   let known = order && await look(order)
   if (known === 'refunded') {
     ToastUtil.show(refunded)
@@ -76,5 +76,5 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: M
   if (end === 'paid' && outlastsPayment) await kept.update(order, { isPaid: watched.isBelieved ? undefined : true, taken: undefined } as Partial<O>)
   else if (end) await kept.forget(order)
   if (end === 'refunded') ToastUtil.show(refunded)
-  return { order, end, isNew: Boolean(made), isGone: !end && !isStillHere() }
+  return { order, end, isNew: Boolean(made), isGone: !end && isSamePerson() && !isStillHere() }
 }
