@@ -108,7 +108,6 @@ export class OrderController extends Controller {
         silence = error
         return undefined
       })
-      if (!end && refusal instanceof NoAnswerError) throw refusal
       const isCancelled = Boolean(end || order.cancel && !refusal && !silence)
       if (!isCancelled && !await this.isGivenUp(refusal ?? silence)) return
       if (!this.closed) this.layer.close(end ?? 'unpaid')

@@ -68,6 +68,7 @@ test.each<[string, (OrderEnd | 'refused' | undefined)[], Order['cancel'], answer
   ['nobody can cancel', [undefined], undefined, false, 'open'],
   ['the back end neither cancels nor closes', [undefined], async () => refused(), true, 'unpaid'],
   ['the back end neither cancels nor closes', [undefined], async () => refused(), false, 'open'],
+  ['the back end fails to cancel', [undefined], async () => lost(), true, 'unpaid'],
   ['the back end doesn\'t speak of', ['refused'], async () => refused(), true, 'unpaid'],
   ['the back end doesn\'t speak of, though it cancels it', ['refused'], async () => {}, false, 'open'],
 ])('an order that %s is given up only by the person', async (_, states, cancel, answer, state) => {
