@@ -10,6 +10,7 @@ import { payOrder, type Here, type MakeOrder, type NewOrder, type Payment } from
 import { PayForm } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
 import { platform } from '@/platform'
+import { markPlace } from '@/services/account/presence'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { settings } from '@/settings'
 import { RechargeConfig } from './recharge-config'
@@ -54,12 +55,13 @@ export class RechargeController extends Controller {
 
   /** An order of an earlier visit shows at once; until it is known whether there is one, nothing can be ordered. */
   load = async () => {
+    const isStillHere = markPlace()
     Object.assign(this, { isLoading: true, failed: false })
     try {
       const [reply, kept] = await Promise.all([ApiClient.merchant.get('/merchant/recharge/config'), keptOrder('recharge')])
       this.config = RechargeConfig.fromJson(isObject(reply) ? reply : {})
       this.payType = this.config.payTypes[0]?.type ?? ''
-      if (await kept.read() && !this.closed) void this.attempt(NO_ANSWER, () => this.pay())
+      if (await kept.read() && isStillHere()) void this.attempt(NO_ANSWER, () => this.pay())
     } catch (error) {
       log('[Recharge] load error:', error)
       this.failed = true
