@@ -303,6 +303,25 @@ test.each([
   expect(await tap()).toBe(next)
 })
 
+test('who pays again after a refusal isn\'t asked for more while that money is on its way', async () => {
+  project.refusal = '报名费已使用'
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => toast).toBe(project.refusal)
+  project.refusal = undefined
+  expect(await tap()).toBe('dialog')
+  stack.top!.close(false)
+  await expect.poll(() => stack.top!.kind).toBe('sheet')
+  ;(await choose()).leave()
+  await quiet()
+  expect([await tap(), stack.top!.args.title]).toEqual(['dialog', '正在确认上次的报名费'])
+  orderDialog().leave()
+  end(1)
+  await quiet()
+  expect([await tap(), counts()]).toEqual(['chat', [1, 2, 2]])
+})
+
 test('who pays on another phone while this one waits for its order isn\'t led to pay here as well', async () => {
   expect(await tap()).toBe('sheet')
   payElsewhere()

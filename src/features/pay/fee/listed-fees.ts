@@ -25,11 +25,11 @@ const fees = payOrders((json): ListedFee => {
   return { orderNo: asText('orderNo') ?? '', projectId: asText('businessType') === 'payment_verify' ? asText('businessId') ?? '' : '', end }
 })
 
-/** How that order has ended, or that one for the project is paid, on whatever phone: the newest counts. A list that can't be had tells nothing. */
+/** How that order has ended, or that a newer one for the project is paid, on whatever phone. A list that can't be had tells nothing. */
 export async function listedEnd({ orderNo, project }: { orderNo?: string, project?: string }): Promise<OrderEnd | undefined> {
   try {
     for await (const fee of entriesOf(fees, LATEST)) {
-      if (fee.end && fee.orderNo === orderNo || fee.end === 'paid' && fee.projectId === project) return fee.end
+      if (fee.orderNo === orderNo || fee.end === 'paid' && fee.projectId === project) return fee.end
     }
   } catch (error) {
     log('[Pay] the list of orders:', error)

@@ -5,6 +5,7 @@ import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { whileHere } from '@/services/account/presence'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import type { ProjectCard } from '@/services/project-card'
 import { payOrder, type Here, type NewOrder } from '../orders/pay-order'
@@ -13,7 +14,7 @@ import { canBeAsked, orderFor, type Fee } from './fee-order'
 import { listedEnd } from './listed-fees'
 import PayMethodSheet from './PayMethodSheet.vue'
 import { placeOrder } from './place-order'
-import { feeName, forgetFee, type FeeEnd, type FeePage } from './run-payment-verification'
+import { feeName, forgetFee, keptFee, type FeeEnd, type FeePage } from './run-payment-verification'
 
 export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
   const others = page.hasFailed ? {} : { project: project.id }
@@ -24,7 +25,7 @@ export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEn
     earlier: { title: '正在确认上次的报名费', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新报名' },
   } as const
   try {
-    if (page.isRefused) {
+    if (page.isRefused && !await whileHere(isPaying(project))) {
       const appliesAgain = await showConfirmDialog('报名费已支付', '刚才的报名没有成功。您可以直接再报名一次，或者重新支付报名费', '直接报名', { cancelText: '重新支付' })
       if (appliesAgain !== false) return appliesAgain && 'paid'
       await forgetFee(project)
@@ -36,6 +37,12 @@ export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEn
     log('[Pay] fee:', error)
     ToastUtil.error(messageOf(error, '支付异常，请稍后重试'))
   }
+}
+
+/** An order of this phone's is open, and no application has been sent for it. */
+async function isPaying(project: ProjectCard) {
+  const fee = await keptFee(project)
+  return fee && !fee.isPaid
 }
 
 async function makeOrder(project: ProjectCard, { lookOnceMore, hasFailed, isRefused }: FeePage, here: Here): Promise<NewOrder<Fee> | 'paid' | undefined> {

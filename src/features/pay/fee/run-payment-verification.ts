@@ -32,7 +32,7 @@ export async function runPaymentVerification(project: ProjectCard, page: FeePage
   return code?.payFee(project, page)
 }
 
-const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
+export const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
 
 /** Whether the fee of an order that lies on this phone has been paid; nothing when there is none. */
 export async function isKeptFeePaid(project: Pick<ProjectCard, 'id'>) {
