@@ -71,6 +71,14 @@ async function goToPay(method?: string) {
   return choose(method)
 }
 
+async function applyUnheard(code: unknown) {
+  await obstruct('/apply/submit', { reply: { code } })
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => toast).toBe('报名成功')
+}
+
 /** Goes on tapping until the application is in: pays a new order, and gives an old one up. */
 async function insist() {
   for (let shown = await tap(); shown !== 'chat'; shown = await tap()) {
@@ -155,13 +163,8 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     stack.top!.close()
     await quiet()
   }, [0, 1, 0], [1, 2, 1]],
-  ['is paid for an application whose answer is lost', async () => {
-    await obstruct('/apply/submit', { reply: { code: '' } })
-    await goToPay()
-    end(1)
-    inWechat(0)
-    await expect.poll(() => toast).toBe('报名成功')
-  }, [1, 1, 1], [1, 1, 1]],
+  ['is paid for an application whose answer is lost', () => applyUnheard(''), [1, 1, 1], [1, 1, 1]],
+  ['is paid for an application that the back end takes, and calls a fault', () => applyUnheard(500), [1, 1, 1], [1, 1, 1]],
   ['is ordered without an answer', async () => {
     await obstruct('/pay/submit', { reply: { code: '' } })
     await tap()
