@@ -9,11 +9,11 @@ export interface Sealed {
 const METHOD = 'AES-GCM'
 let key: Promise<CryptoKey> | undefined
 
-/** The browser doesn't give the key now; the next use asks again. What is sealed is still there. */
+/** The browser doesn't give the key now; who uses it a moment later asks again. What is sealed is still there. */
 export class NoKeyError extends Error {}
 
 const sealingKey = (patience = PATIENCE) => key ??= inTime(keptKey(patience), patience).catch((cause: unknown) => {
-  key = undefined
+  setTimeout(() => { key = undefined }, PATIENCE)              // what belongs together, as all that a login stores, waits once
   throw new NoKeyError('no key', { cause })
 })
 

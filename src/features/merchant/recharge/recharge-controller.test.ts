@@ -174,6 +174,12 @@ test('the question about an earlier recharge opens nowhere else', async () => {
   page.close()
   await quiet()
   expect(stack.layers.map(({ kind }) => kind)).toEqual(['page'])
+
+  await obstruct('/recharge/config', { ms: 100 })
+  locator.use(RechargeController, stack.open('/merchant/recharge'))
+  const chat = stack.open('/merchant/chat/detail', { userID: 'app_5' })
+  await quiet()
+  expect(stack.top).toBe(chat)
 })
 
 test('WeChat\'s late answer closes the recharge page, and not the agreement on top of it', async () => {

@@ -5,6 +5,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -12,6 +13,7 @@ import type { KeptOrder } from '@/features/pay/orders/kept-order'
 import { payOrder, type Here, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
+import { markPlace } from '@/services/account/presence'
 import { MerchantMainController } from '../merchant-main-controller'
 import AuthPayMethodDialog from './AuthPayMethodDialog.vue'
 
@@ -20,8 +22,12 @@ const NO_ANSWER = '网络异常，请稍后重试'
 const HELD = 1
 const DUE = [0, 2]
 
+/** Of that order, or of whatever card the merchant has. */
+const endOf = async (orderNo?: string) => (await queryAuthCard(orderNo)).status === HELD ? 'paid' : undefined
+
 const payment: Payment<KeptOrder> = {
-  what: 'auth_card', orderFor: ({ orderNo }) => ({ ask: async () => (await queryAuthCard(orderNo)).status === HELD ? 'paid' : undefined }),
+  what: 'auth_card', orderFor: ({ orderNo }) => ({ ask: () => endOf(orderNo) }),
+  lookBack: async ({ orderNo }) => await endOf() ?? endOf(orderNo),          // another phone may have paid
   cancelText: '取消', paidText: '我已支付', over: '订单已关闭', refunded: '认证费用已退款', mayGoBack: () => false,
   earlier: { title: '正在确认上次的认证费用', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新支付' },
 }
@@ -85,11 +91,13 @@ export class AuthCardPayment extends Controller {
 
   /** Loads what the next step needs, as often as the merchant wants to try. `load` answers it, or a text that says what is missing. */
   private async insist<T extends object>(load: () => Promise<T | string>): Promise<T | undefined> {
+    const isStillHere = markPlace()
     for (;;) {
       const found = await load().catch((error: unknown) => {
         log('[AuthCard]', error)
         return messageOf(error, '') || NO_ANSWER
       })
+      if (!isStillHere()) throw new Stopped()
       if (typeof found !== 'string') return found
       if (!await this.ask(found, '重试')) return undefined
     }
@@ -98,8 +106,8 @@ export class AuthCardPayment extends Controller {
   private ask = (title: string, confirmText: string, content?: string) => this.show<boolean>(ConfirmDialog, { title, content, confirmText })
 
   /** Only its own buttons close the dialog. */
-  private async show<T>(view: Component, props: Record<string, unknown>): Promise<T | undefined> {
-    return this.closed ? undefined : stack.show<T>('dialog', view, props, { closesOutside: false, mayGoBack: () => false }).result
+  private show<T>(view: Component, props: Record<string, unknown>): Promise<T | undefined> {
+    return stack.show<T>('dialog', view, props, { closesOutside: false, mayGoBack: () => false }).result
   }
 }
 

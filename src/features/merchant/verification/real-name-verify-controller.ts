@@ -27,7 +27,7 @@ export class RealNameVerifyController extends Controller {
   private layer!: Layer
   /** The provider's. It opens once. */
   private webPage?: Layer
-  private readonly webPageOpened = this.wait<void>(undefined)
+  private readonly webPageReady = this.wait<void>(undefined)
   private stopPolling = () => {}
   name = ''
   idNumber = ''
@@ -61,7 +61,7 @@ export class RealNameVerifyController extends Controller {
     await ApiClient.merchant.post('/merchant/auth/face-auth/submit', { query })
     this.startPolling()
     void this.pollFaceAuth()
-    await within(PATIENCE, this.webPageOpened.promise).catch(() => ToastUtil.show('认证服务暂未响应，请稍后重试'))
+    await within(PATIENCE, this.webPageReady.promise).catch(() => ToastUtil.show('认证服务暂未响应，请稍后重试'))
   }
 
   private startPolling() {
@@ -73,9 +73,10 @@ export class RealNameVerifyController extends Controller {
   private async followFaceAuth() {
     const reply = new JsonObject(await ApiClient.merchant.get('/merchant/auth/face-auth/query'))
     const status = reply.asInt('faceAuthStatus')
-    const url = reply.asText('url')
+    const url = status === 2 && reply.asText('url')
+    if (url) this.webPageReady.complete()
     if (!this.isInFront) return
-    if (status === 2 && url) void this.openWebPage(url)
+    if (url) void this.openWebPage(url)
     else if (status === 1 || status === 2) await this.finish(status === 1)
   }
 
@@ -90,7 +91,6 @@ export class RealNameVerifyController extends Controller {
   private async openWebPage(url: string) {
     if (this.webPage) return
     this.webPage = stack.open('/webView', { url, title: '实名认证', needCamera: true })
-    this.webPageOpened.complete()
     this.startPolling()
     const hasToldSuccess = await this.webPage.result === true
     if (!this.isInFront) return

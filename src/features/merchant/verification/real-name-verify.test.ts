@@ -132,6 +132,19 @@ test('a verification that passes while the merchant reads something else closes 
   await expect.poll(routes).toEqual(['/merchant/main', '/merchant/recharge'])
 })
 
+test('who reads something else when the provider\'s page is ready finds it when they are back, and isn\'t told that it doesn\'t come', async () => {
+  const c = fill(open())
+  await obstruct('face-auth/submit', { ms: 50 })
+  const started = c.startVerification()
+  await expect.poll(submits).toBe(1)
+  const chat = stack.open('/merchant/chat/detail', { userID: 'app_5' })
+  await started
+  expect([stack.top, toast.mock.calls]).toEqual([chat, []])
+  chat.close()
+  vi.advanceTimersByTime(3000)
+  await expect.poll(() => stack.route).toBe('/webView')
+})
+
 test('who comes back from the web page unverified leaves the form too, and finds the web page again', async () => {
   await fill(open()).startVerification()
   stack.top!.close()
@@ -250,6 +263,29 @@ test('what fails on the way to the payment can be tried again', async () => {
   await choose(METHOD, alipay)
   await started
   expect([failed.mock.calls, stack.route, c.busy, submits()]).toEqual([[['创建订单失败，请稍后重试']], '/merchant/realNameVerification', false, 0])
+})
+
+test('what fails on the way to the payment asks nobody who reads something else by then', async () => {
+  charge()
+  const c = fill(open())
+  await obstruct('auth-card/status', { status: 500, ms: 50 })
+  const started = c.startVerification()
+  await expect.poll(() => asked('auth-card/status')).toBe(1)
+  const chat = stack.open('/merchant/chat/detail', { userID: 'app_5' })
+  await started
+  expect([stack.top, toast.mock.lastCall]).toEqual([chat, ['']])
+})
+
+test('who has paid on another phone isn\'t held up by an order that was left open on this one', async () => {
+  charge()
+  void fill(open()).startVerification()
+  await choose(FEE, true)
+  await choose(METHOD, { ...alipay, type: 'wechat' })
+  await orderDialog()
+  stack.take(stack.layers.slice(1))                     // the app dies
+  app.world.ledger.of('merchant', app.person).move({ what: 'purchase', belongsTo: 'another phone', changes: { auth_card: 1 } })
+  await fill(open()).startVerification()
+  expect([stack.route, paidFor().length]).toEqual(['/webView', 1])
 })
 
 test('an order from an earlier visit comes before any other', async () => {

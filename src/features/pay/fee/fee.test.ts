@@ -72,6 +72,14 @@ async function goToPay(method?: string) {
   return choose(method)
 }
 
+async function applyUnheard(code: unknown) {
+  await obstruct('/apply/submit', { reply: { code } })
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => toast).toBe('报名成功')
+}
+
 /** Goes on tapping until the application is in: pays a new order, and gives an old one up. */
 async function insist() {
   for (let shown = await tap(); shown !== 'chat'; shown = await tap()) {
@@ -156,13 +164,8 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     stack.top!.close()
     await quiet()
   }, [0, 1, 0], [1, 2, 1]],
-  ['is paid for an application whose answer is lost', async () => {
-    await obstruct('/apply/submit', { reply: { code: '' } })
-    await goToPay()
-    end(1)
-    inWechat(0)
-    await expect.poll(() => toast).toBe('报名成功')
-  }, [1, 1, 1], [1, 1, 1]],
+  ['is paid for an application whose answer is lost', () => applyUnheard(''), [1, 1, 1], [1, 1, 1]],
+  ['is paid for an application that the back end takes, and calls a fault', () => applyUnheard(500), [1, 1, 1], [1, 1, 1]],
   ['is ordered without an answer', async () => {
     await obstruct('/pay/submit', { reply: { code: '' } })
     await tap()
@@ -229,6 +232,12 @@ test.each([
     await offerPaidApplications()
     expect(stack.top!.kind).toBe('page')
     end(1)
+  }],
+  ['after the session had ended', async () => {
+    await goToPay()
+    await locator.get(AuthService).logout()
+    end(1)
+    await app.signIn()
   }],
   ['right before the app died', async () => {
     await obstruct('/apply/submit')
@@ -330,6 +339,36 @@ test.each([
   await expect.poll(() => detail.isFeeRefused).toBe(true)
   if (!title) orders()[0]!.status = 5
   expect([await tap(), stack.top!.args.title]).toEqual([next, title])
+})
+
+test.each([
+  ['who has paid on another phone goes on to the application', 'chat', payElsewhere],
+  ['a refund that is on its way counts as one', 'sheet', () => Object.assign(orders()[0]!, { status: 1, refundStatus: 1 })],
+])('also where an order is left open on this one, %s', async (_, next, happen) => {
+  (await goToPay()).leave()
+  happen()
+  await quiet()
+  await look()
+  expect(await tap()).toBe(next)
+})
+
+test('who pays again after a refusal isn\'t asked for more while that money is on its way', async () => {
+  project.refusal = '报名费已使用'
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => toast).toBe(project.refusal)
+  project.refusal = undefined
+  expect(await tap()).toBe('dialog')
+  stack.top!.close(false)
+  await expect.poll(() => stack.top!.kind).toBe('sheet')
+  ;(await choose()).leave()
+  await quiet()
+  expect([await tap(), stack.top!.args.title]).toEqual(['dialog', '正在确认上次的报名费'])
+  orderDialog().leave()
+  end(1)
+  await quiet()
+  expect([await tap(), counts()]).toEqual(['chat', [1, 2, 2]])
 })
 
 test('who pays on another phone while this one waits for its order isn\'t led to pay here as well', async () => {

@@ -25,14 +25,13 @@ const fees = payOrders((json): ListedFee => {
   return { orderNo: asText('orderNo') ?? '', projectId: asText('businessType') === 'payment_verify' ? asText('businessId') ?? '' : '', end }
 })
 
-/** Finds one that was paid on whatever phone. A list that can't be had tells of none. */
-export async function findListedFee(isIt: (fee: ListedFee) => boolean): Promise<ListedFee | undefined> {
+/** How that order has ended, or that a newer one for the project is paid, on whatever phone. A list that can't be had tells nothing. */
+export async function listedEnd({ orderNo, project }: { orderNo?: string, project?: string }): Promise<OrderEnd | undefined> {
   try {
-    for await (const fee of entriesOf(fees, LATEST)) if (isIt(fee)) return fee
+    for await (const fee of entriesOf(fees, LATEST)) {
+      if (fee.orderNo === orderNo || fee.end === 'paid' && fee.projectId === project) return fee.end
+    }
   } catch (error) {
     log('[Pay] the list of orders:', error)
   }
 }
-
-export const isPaidElsewhere = async (projectId: string) =>
-  Boolean(await findListedFee(fee => fee.projectId === projectId && fee.end === 'paid'))

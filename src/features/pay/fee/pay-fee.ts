@@ -11,20 +11,21 @@ import type { ProjectCard } from '@/services/project-card'
 import { payOrder, type Here, type NewOrder } from '../orders/pay-order'
 import { PayService, type PayResult } from '../pay-service'
 import { canBeAsked, orderFor, type Fee } from './fee-order'
-import { findListedFee, isPaidElsewhere } from './listed-fees'
+import { listedEnd } from './listed-fees'
 import PayMethodSheet from './PayMethodSheet.vue'
 import { placeOrder } from './place-order'
-import { feeName, forgetFee, isFeePaid, type FeeEnd, type FeePage } from './run-payment-verification'
+import { feeName, forgetFee, isFeePaid, keptFee, type FeeEnd, type FeePage } from './run-payment-verification'
 
 export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
+  const others = page.hasFailed ? {} : { project: project.id }
   const payment = {
     what: feeName(project), orderFor, waiting: page.waiting, outlastsPayment: true,
     cancelText: '取消支付', paidText: '我已支付', over: '订单已关闭', refunded: '报名费已退款',
-    lookBack: async (fee: Fee) => await orderFor(fee).ask() ?? (await findListedFee(({ orderNo }) => orderNo === fee.orderNo))?.end,
+    lookBack: async (fee: Fee) => await listedEnd({ orderNo: fee.orderNo, ...others }) ?? orderFor(fee).ask(),
     earlier: { title: '正在确认上次的报名费', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新报名' },
   } as const
   try {
-    if (page.isRefused && await whileHere(isFeePaid(project))) {
+    if (page.isRefused && await whileHere(hasBroughtNothing(project))) {
       const appliesAgain = await showConfirmDialog('报名费已支付', '刚才的报名没有成功。您可以直接再报名一次，或者重新支付报名费', '直接报名', { cancelText: '重新支付' })
       if (appliesAgain !== false) return appliesAgain && 'paid'
       await forgetFee(project)
@@ -38,8 +39,14 @@ export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEn
   }
 }
 
+/** A fee is paid, and the application behind it was refused. A newer order can still bring one. */
+async function hasBroughtNothing(project: ProjectCard) {
+  const fee = await keptFee(project)
+  return (!fee || fee.isPaid) && isFeePaid(project)
+}
+
 async function makeOrder(project: ProjectCard, { lookOnceMore, hasFailed, isRefused }: FeePage, here: Here): Promise<NewOrder<Fee> | 'paid' | undefined> {
-  const isPaid = async () => !hasFailed && !isRefused && isPaidElsewhere(project.id)
+  const isPaid = async () => !hasFailed && !isRefused && await listedEnd({ project: project.id }) === 'paid'
   if (await here(isPaid())) return 'paid'
   const channels = locator.get(DeviceConfigService).config?.payChannels.filter(({ appId }) => appId)
   if (!channels?.length) throw new Stopped('无法获得支付校验')

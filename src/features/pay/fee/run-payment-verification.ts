@@ -4,7 +4,7 @@ import { log } from '@/core/utils/log'
 import type { ProjectCard } from '@/services/project-card'
 import { keptOrder } from '../orders/kept-order'
 import { isStillPaid, type Fee } from './fee-order'
-import { isPaidElsewhere } from './listed-fees'
+import { listedEnd } from './listed-fees'
 
 const loadPayment = lazily(() => import('./pay-fee'))
 
@@ -32,7 +32,7 @@ export async function runPaymentVerification(project: ProjectCard, page: FeePage
   return code?.payFee(project, page)
 }
 
-const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
+export const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
 
 /** Whether the fee of an order that lies on this phone has been paid; nothing when there is none. */
 export async function isKeptFeePaid(project: Pick<ProjectCard, 'id'>) {
@@ -42,7 +42,7 @@ export async function isKeptFeePaid(project: Pick<ProjectCard, 'id'>) {
 
 /** Whether the fee has been paid, on whatever phone, and the application is still to come. */
 export async function isFeePaid(project: ProjectCard) {
-  return project.needPaymentVerify && Boolean(await isKeptFeePaid(project) || await isPaidElsewhere(project.id))
+  return project.needPaymentVerify && (await isKeptFeePaid(project) || await listedEnd({ project: project.id }) === 'paid')
 }
 
 /** The application has been accepted, or its fee is used up; another one costs a fee of its own. */

@@ -52,7 +52,7 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: M
   const kept = await here(keptOrder<O>(what))
   /** What was paid may have been paid back since. */
   const look = (order: O) => here(lookBack(order).catch(() => order.isPaid && 'paid'))
-  let order = await kept.read()
+  let order = await here(kept.read())
   let known = order && await look(order)
   if (known === 'refunded') {
     ToastUtil.show(refunded)

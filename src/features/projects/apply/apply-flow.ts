@@ -90,8 +90,9 @@ async function submit(detail: JobDetailController, project: ProjectCard, isStill
     AnalyticsService.trackEvent('apply_submit', { ...eventParams, app_channel: AppEnv.channelCode })
     return application
   } catch (error) {
-    detail.isFeeRefused = error instanceof ApiException && !isFault(error) && !lacksProfile(error)
-    if (!(error instanceof ApiException) && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
+    const isRefused = error instanceof ApiException && !isFault(error)
+    detail.isFeeRefused = isRefused && !lacksProfile(error)
+    if (!isRefused && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
     else if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
     else ToastUtil.show(messageOf(error, '报名失败'))
   }
