@@ -83,6 +83,15 @@ test('a failure leaves everything as it was, and the next try mends it', async (
   await again
   expect(ids(list)).toBe('1 2 3')
   expect(list.shown).toMatchObject({ outdated: false, moreFailed: false })
+
+  const emptied = list.refresh()
+  asked.at(-1)!.answer({ items: [] })
+  await emptied
+  const renewed = list.renew()
+  await expect.poll(() => list.isRefreshing).toBe(true)
+  asked.at(-1)!.fail(down)
+  await renewed
+  expect(list.shown, 'there was nothing, which is still what is known').toMatchObject({ items: [], failed: false, outdated: true })
 })
 
 test('pages with nothing new are followed by the next, until one has news, none has entries, or ten were in vain', async () => {

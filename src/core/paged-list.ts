@@ -127,11 +127,10 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     return news.length > 0
   }
 
-  /** All that an `EndlessList` needs. After a failure it still shows the entries that are here. */
+  /** All that an `EndlessList` needs. After a failure it still shows what is here, be it that there was nothing. */
   get shown() {
     const { items, pages, failed, moreFailed, isStuck, refresh, loadMore } = this
-    const isEmpty = !items.length
-    return { items, keyOf, loading: !pages && !failed, failed: failed && isEmpty, outdated: failed && !isEmpty, moreFailed, isStuck, onRefresh: refresh, onMore: loadMore }
+    return { items, keyOf, loading: !pages && !failed, failed: failed && !pages, outdated: failed && pages > 0, moreFailed, isStuck, onRefresh: refresh, onMore: loadMore }
   }
 }
 
