@@ -11,6 +11,7 @@ import type { PayPlatform } from '@/features/pay/pay-apps-service'
 import { PAY_LIMIT } from '@/features/pay/pay-service'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
+import { markPlace } from '@/services/account/presence'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { PayoutAuthInfo, PayoutBinding } from './payout-binding'
 
@@ -76,9 +77,9 @@ export abstract class PayoutAccounts extends Controller {
   }
 
   bindAlipay() {
-    return this.authorize('alipayAuthorizing', '支付宝授权失败', async failure => {
+    return this.authorize('alipayAuthorizing', '支付宝授权失败', async (failure, isStillHere) => {
       const info = await this.fetchAuthInfo('alipay')
-      if (this.closed) return
+      if (!isStillHere()) return
       if (!info?.authInfo) return ToastUtil.error('获取支付宝授权参数失败')
       const authCode = await this.bind('alipay', failure, service => service.alipayAuth(info.authInfo))
       if (!authCode) return
@@ -89,12 +90,12 @@ export abstract class PayoutAccounts extends Controller {
 
   /** WeChat pays out without asking its user each time (免打款授权). */
   authorizeWechatTransfer() {
-    return this.authorize('wechatTransferAuthorizing', '免打款授权失败', async failure => {
+    return this.authorize('wechatTransferAuthorizing', '免打款授权失败', async (failure, isStillHere) => {
       if (await this.isTransferAllowedMeanwhile()) return ToastUtil.show('免打款授权成功')
       this.wasTransferAsked = true
       const { transferNoConfirmState, transferPackageInfo } = this.wechatBinding ?? {}
       const info = transferNoConfirmState === 1 && transferPackageInfo ? { authInfo: transferPackageInfo, mchId: '' } : await this.fetchAuthInfo('wechat')
-      if (!info || this.closed) return
+      if (!info || !isStillHere()) return
       if (!info.authInfo) return ToastUtil.error('获取授权参数失败')
       const mchId = info.mchId || this.channelConfig('wechat')?.mchId || ''
       if (!await askForConsent(failure, service => service.wechatTransferAuth({ mchId, packageInfo: info.authInfo }))) return
@@ -122,14 +123,15 @@ export abstract class PayoutAccounts extends Controller {
 
   /** Each is asked for once at a time. A guest logs in first, and may find that all is done. */
   private async authorize(
-    running: 'wechatAuthorizing' | 'alipayAuthorizing' | 'wechatTransferAuthorizing', failure: string, act: (failure: string) => Promise<unknown>,
+    running: 'wechatAuthorizing' | 'alipayAuthorizing' | 'wechatTransferAuthorizing', failure: string,
+    act: (failure: string, isStillHere: () => boolean) => Promise<unknown>,
   ) {
     if (!this.auth.isLoggedIn) return void await ensureLoggedIn()
     if (this[running]) return
     this[running] = true
     const stopWaiting = this.after(PAY_LIMIT, () => { this[running] = false })          // Alipay may never answer
     try {
-      await act(failure)
+      await act(failure, markPlace())
     } catch (error) {
       log(`${failure}:`, error)
       ToastUtil.error(messageOf(error, failure))

@@ -4,6 +4,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { platform } from '@/platform'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
@@ -69,6 +70,17 @@ test('a consent that was given in WeChat, but not heard of, isn\'t asked for aga
   expect(c.isChannelReady).toBe(false)
   await c.authorizeWechatTransfer()
   expect([c.isChannelReady, told()]).toEqual([true, '免打款授权成功'])
+})
+
+test('neither WeChat nor Alipay opens before somebody who has gone elsewhere', async () => {
+  bind({ payPlatform: 'wechat' })
+  const c = await openPage()
+  const authorise = vi.spyOn(platform.alipay, 'authorise')
+  await obstruct('/account/auth-info', { ms: 50, times: 2 })
+  const consents = [c.bindAlipay(), c.authorizeWechatTransfer()]
+  stack.open('/chat/detail', { userID: 'mch_10002' })
+  await Promise.all(consents)
+  expect([authorise.mock.calls, app.phone.asked.filter(what => what.startsWith('wechat'))]).toEqual([[], []])
 })
 
 test.each<[object[], WithdrawChannel[]]>([
