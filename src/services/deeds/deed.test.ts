@@ -5,8 +5,10 @@ import { ApiException } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
+import BusyView from '@/core/ui/layers/BusyView.vue'
+import { patience, whileWanted } from '@/core/ui/layers/while-busy'
 import { outwait } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from '../account/auth-service'
 import { Addition } from './addition'
 import { Deed, Unsettled } from './deed'
@@ -131,14 +133,23 @@ test('where the list can\'t be read, a form is sent all the same; a lost answer 
   expect(done).toEqual(['a', 'b', 'c'])
 })
 
-test('two taps ask one question', async () => {
-  const form = new Addition<string>('test', String, lost)
-  await expect(form.do('a', lost, [])).rejects.toThrow('还不确定a')
+test('whoever doesn\'t wait while an earlier one is looked for is asked nothing; the next tap asks', async () => {
+  const line = new Completer<void>()
+  const form = new Addition<string>('test', String, () => line.promise.then(lost))
+  await expect(new Addition<string>('test', String, lost).do('a', lost, [])).rejects.toThrow('还不确定a')
   outwait()
-  const taps = [form.clearUp(), form.clearUp()]
-  await expect.poll(() => stack.layers.length).toBe(1)
+  patience.ms = 0
+  const tap = form.clearUp(whileWanted)
+  await expect.poll(() => stack.top?.view).toBe(BusyView)
+  stack.top!.goBack()
+  await expect(tap).rejects.toThrow(Stopped)
+  line.complete()
+  await quiet()
+  expect(stack.layers).toEqual([])
+  const next = form.clearUp(whileWanted)
+  await expect.poll(() => stack.top?.args.content).toContain('还不确定a')
   stack.top!.close(true)
-  expect(await Promise.all(taps)).toEqual(Array(2).fill({ about: 'a', isFresh: false }))
+  expect(await next).toEqual({ about: 'a', isFresh: false })
 })
 
 test('what a form has sent in spite of a doubt stands in the way of nothing else, whether the list can be read or not', async () => {
