@@ -32,10 +32,10 @@ export class ComplaintCreateController extends Controller {
   description = ''
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
-  private readonly filing = new Addition('complaint', ({ text }: Complaint) => `投诉“${truncateWithEllipsis(text, 10)}”是否已提交`, async ({ projectId, text }) => {
-    let alike = 0
-    for await (const complaint of entriesOf(pagesOf(userSide), LATEST)) if (complaint.projectId === projectId && complaint.description === text) alike++
-    return alike
+  private readonly filing = new Addition('complaint', ({ text }: Complaint) => `投诉“${truncateWithEllipsis(text, 10)}”是否已提交`, async () => {
+    const ids: string[] = []
+    for await (const { id } of entriesOf(pagesOf(userSide), LATEST)) ids.push(id)
+    return ids
   })
 
   override onInit({ projectId }: PageArgs['/complaint'], layer: Layer) {

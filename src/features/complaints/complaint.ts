@@ -23,8 +23,6 @@ export interface Complaint {
 export interface ComplaintItem extends Complaint {
   readonly id: string
   readonly no: string
-  /** Known to whoever has complained. */
-  readonly projectId?: string
 }
 
 export interface ComplaintReply {
@@ -57,6 +55,8 @@ export interface ComplaintSide {
   readonly filters?: readonly Label[]
   /** What leads to the sheet in which one replies. */
   readonly replyTitle: string
+  /** Who replies here. */
+  readonly writer: Writer
 
   /** A page of the list, from 1, and how many complaints there are in all. */
   fetchPage(page: number, size: number, status?: number): Promise<Entries<ComplaintItem> & { total: number }>

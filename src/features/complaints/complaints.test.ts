@@ -1,11 +1,11 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
 import { CURRENT_IDENTITY } from '@/services/account/identity'
 import { visit } from '@/services/account/visit'
-import { obstruct } from '@/testing/obstruct'
+import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { ComplaintCreateController } from './complaint-create-controller'
 import { ComplaintDetailController } from './complaint-detail-controller'
@@ -16,6 +16,7 @@ import { merchantSide } from './merchant-side'
 import { userSide } from './user-side'
 
 afterAll(stopServers)
+afterEach(() => void vi.restoreAllMocks())
 
 /** 小满 has complained about things, also about a project of 阿泽, whom the merchant side belongs to. */
 async function start(side: 'user' | 'merchant' = 'user') {
@@ -275,6 +276,20 @@ test.each([
     expect([currentToast.value?.text, world.complaints.all.filter(({ person, text }) => person === me && text === '说好的猫不在家').length]).toEqual([text, 1])
     c.pictures.show(pictures)
   }
+})
+
+test('a reply whose answer is lost is sent once, however the back end keeps its words; what others say meanwhile is none', async () => {
+  const { me, world } = await start()
+  const { id, replies } = world.complaints.all.find(({ person, replies }) => person === me && !replies.length)!
+  const form = await openReply(await openDetail('/complaint/detail', id), '吃&喝')
+  await obstruct('/complaint/reply')
+  await form.submit()
+  replies.push({ writer: 1, text: '请稍等', images: [], time: 0 })
+  outwait()
+  await obstruct('/complaint/reply', { lost: true })
+  await obstruct(`/detail/${id}`, { reply: { content: '吃&amp;喝' }, times: 9 })
+  await form.submit()
+  expect([currentToast.value?.text, replies.map(({ text }) => text)]).toEqual(['处理成功', ['请稍等', '吃&喝']])
 })
 
 test.each([

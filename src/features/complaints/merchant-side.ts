@@ -31,6 +31,7 @@ export const merchantSide: ComplaintSide = {
   retry: '重试',
   filters: reading.statuses,
   replyTitle: '处理投诉',
+  writer: reading.writers[1]!,
 
   async fetchPage(current, size, status) {
     const from = new JsonObject(await ApiClient.merchant.get('/merchant/complaint/list', { current, size, status }))

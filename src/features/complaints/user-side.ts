@@ -40,6 +40,7 @@ export const userSide: ComplaintSide = {
   empty: '暂无投诉记录',
   failure: '加载失败，请稍后重试',
   replyTitle: '上传材料',
+  writer: reading.writers[3]!,
 
   async fetchPage(page, size) {
     const answer = await ApiClient.user.post('/app/complaint/list', { body: { page, size } })
@@ -59,5 +60,5 @@ export const userSide: ComplaintSide = {
 
 function readItem(json: unknown) {
   const from = new JsonObject(json)
-  return { ...readComplaint(from, reading), id: from.asText('id') ?? '', no: from.text('no') ?? '', projectId: from.asText('projectId') ?? undefined, images: [] }
+  return { ...readComplaint(from, reading), id: from.asText('id') ?? '', no: from.text('no') ?? '', images: [] }
 }

@@ -1,15 +1,14 @@
 import { Deed, isFresh, type Asked } from './deed'
 
-/** What a form adds to a list: it has been done when more of the same content stands there than before, or whatever else `wasDone` compares. */
-export class Addition<About, Reading = number> extends Deed<About, Reading> {
-  /** Stands in the form's way, until it is certain here what has become of it. */
-  private inTheWay?: Asked<About, Reading>
+type Ids = readonly string[]
 
-  constructor(
-    name: string, doubt: (about: About) => string, read: (about: About) => Promise<Reading>,
-    wasDone: (before: Reading, now: Reading) => boolean = (before, now) => now > before,
-  ) {
-    super(name, { read, wasDone, doubt, lenient: true, risk: '继续可能会重复提交' })
+/** What a form adds to a list: it has been done when something new stands there. What that says proves nothing, as the back end may keep words otherwise. */
+export class Addition<About> extends Deed<About, Ids> {
+  /** Stands in the form's way, until it is certain here what has become of it. */
+  private inTheWay?: Asked<About, Ids>
+
+  constructor(name: string, doubt: (about: About) => string, read: () => Promise<Ids>) {
+    super(name, { read, wasDone: (before, now) => now.some(id => !before.includes(id)), doubt, lenient: true, risk: '继续可能会重复提交' })
   }
 
   /** Tells also of one that has ended on another page: the form may hold the same. */
@@ -22,7 +21,7 @@ export class Addition<About, Reading = number> extends Deed<About, Reading> {
     return { about, isDone, isFresh: isFresh(time) }
   }
 
-  protected override async lookFor(asked: Asked<About, Reading>, read = this.rules.read) {
+  protected override async lookFor(asked: Asked<About, Ids>, read = this.rules.read) {
     const { before = await read(asked.about).catch(() => undefined) } = asked          // of one that hasn't gone out yet, what stands there so far
     this.inTheWay = asked.isGivenUp ? undefined : { ...asked, before }
     const end = await super.lookFor(asked, read)

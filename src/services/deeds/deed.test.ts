@@ -5,8 +5,10 @@ import { ApiException } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
+import BusyView from '@/core/ui/layers/BusyView.vue'
+import { patience, whileWanted } from '@/core/ui/layers/while-busy'
 import { outwait } from '@/testing/obstruct'
-import { startApp, stopServers } from '@/testing/start-app'
+import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from '../account/auth-service'
 import { Addition } from './addition'
 import { Deed, Unsettled } from './deed'
@@ -25,6 +27,8 @@ afterAll(stopServers)
 const lost = () => { throw new NoAnswerError('no connection') }
 /** As another window or a restarted app would make it, too. */
 const deed = (read = async () => done.length) => new Deed<string, number>('test', { read, wasDone: (before, now) => now > before, doubt: what => `“${what}”是否完成` })
+/** What stands in the list that forms add to. */
+const ids = async () => Object.keys(done)
 const send = (what: string) => async () => done.push(what)
 const sendAndLose = (what: string) => async () => {
   done.push(what)
@@ -70,9 +74,9 @@ test('a request that has done nothing holds back the next for as long as it can 
 
 test.each([false, true])('a form adds no second time what another page has added since the last try (it was sent by then: %s)', async isSent => {
   const line = new Completer<void>()
-  const form = (isSlow = false) => new Addition<string>('test', what => `“${what}”是否完成`, async what => {
+  const form = (isSlow = false) => new Addition<string>('test', what => `“${what}”是否完成`, async () => {
     if (isSlow) await line.promise
-    return done.filter(other => other === what).length
+    return ids()
   })
   const isAdded = form(!isSent).do('a', async () => {
     await line.promise
@@ -80,7 +84,7 @@ test.each([false, true])('a form adds no second time what another page has added
   })
   const second = form()
   await expect.poll(() => second.asked()).toHaveProperty('about', 'a')
-  if (isSent) await expect.poll(() => second.asked()).toHaveProperty('before', 0)
+  if (isSent) await expect.poll(() => second.asked()).toHaveProperty('before', [])
   await expect(second.do('a', send('a'))).rejects.toThrow(Unsettled)
   line.complete()
   await isAdded
@@ -129,25 +133,34 @@ test('where the list can\'t be read, a form is sent all the same; a lost answer 
   expect(done).toEqual(['a', 'b', 'c'])
 })
 
-test('two taps ask one question', async () => {
-  const form = new Addition<string>('test', String, lost)
-  await expect(form.do('a', lost, 0)).rejects.toThrow('还不确定a')
+test('whoever doesn\'t wait while an earlier one is looked for is asked nothing; the next tap asks', async () => {
+  const line = new Completer<void>()
+  const form = new Addition<string>('test', String, () => line.promise.then(lost))
+  await expect(new Addition<string>('test', String, lost).do('a', lost, [])).rejects.toThrow('还不确定a')
   outwait()
-  const taps = [form.clearUp(), form.clearUp()]
-  await expect.poll(() => stack.layers.length).toBe(1)
+  patience.ms = 0
+  const tap = form.clearUp(whileWanted)
+  await expect.poll(() => stack.top?.view).toBe(BusyView)
+  stack.top!.goBack()
+  await expect(tap).rejects.toThrow(Stopped)
+  line.complete()
+  await quiet()
+  expect(stack.layers).toEqual([])
+  const next = form.clearUp(whileWanted)
+  await expect.poll(() => stack.top?.args.content).toContain('还不确定a')
   stack.top!.close(true)
-  expect(await Promise.all(taps)).toEqual(Array(2).fill({ about: 'a', isFresh: false }))
+  expect(await next).toEqual({ about: 'a', isFresh: false })
 })
 
 test('what a form has sent in spite of a doubt stands in the way of nothing else, whether the list can be read or not', async () => {
   let isDown = false
-  const form = new Addition<string>('test', String, async () => isDown ? lost() : done.length)
+  const form = new Addition<string>('test', String, async () => isDown ? lost() : ids())
   await expect(form.do('a', async () => {
     isDown = true
     lost()
   })).rejects.toThrow('还不确定a')
   outwait()
-  const sent = form.do('a', async () => done.push('a'), 0)
+  const sent = form.do('a', async () => done.push('a'), [])
   await expect.poll(() => stack.top?.args.content).toContain('还不确定a')
   stack.top!.close(true)
   await sent
@@ -159,8 +172,8 @@ test('what a form has sent in spite of a doubt stands in the way of nothing else
 
 test('the same that is asked for a day later is something new', async () => {
   let isDown = true
-  const form = new Addition<string>('test', String, async () => isDown ? lost() : done.length)
-  await expect(form.do('还没有', sendAndLose('还没有'), 0)).rejects.toThrow(Unsettled)
+  const form = new Addition<string>('test', String, async () => isDown ? lost() : ids())
+  await expect(form.do('还没有', sendAndLose('还没有'), [])).rejects.toThrow(Unsettled)
   isDown = false
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 24 * 3_600_000)
   await form.do('还没有', send('还没有'))
@@ -172,7 +185,7 @@ test('while the phone can\'t open what it keeps, cards and payouts wait, forms d
   const { latest } = app.phone.store
   const locked = vi.spyOn(app.phone.store, 'latest').mockRejectedValue(new Error('no key'))
   await expect(deed().do('a', send('a'))).rejects.toThrow('手机暂时无法读取之前的记录')
-  await new Addition<string>('test', String, async () => done.length).do('b', send('b'))
+  await new Addition<string>('test', String, ids).do('b', send('b'))
   locked.mockImplementation(latest)
   expect([(await deed().asked())?.about, done]).toEqual(['a', ['b']])
 })

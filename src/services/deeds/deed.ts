@@ -5,7 +5,7 @@ import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { log } from '@/core/utils/log'
 import { AuthService } from '../account/auth-service'
-import { markPerson, markPlace } from '../account/presence'
+import { markPerson, markPlace, type whileHere } from '../account/presence'
 import { kept, type Kept, type KeptRules } from './kept'
 
 /** So long the back end may still be at work on a request: twice as long as the app waits for its answer. */
@@ -88,9 +88,6 @@ export const answered = <Reply>(request: Promise<Reply>) => request.catch((error
  * A lost answer leaves it in doubt. Then reading tells what has become of it, or in the end the person; until then, nothing more is sent.
  */
 export class Deed<About, Reading> {
-  /** Whether to go on in spite of a doubt. A tap that nobody has waited for asks it, too. */
-  private question?: Promise<boolean | undefined>
-
   constructor(private readonly name: string, protected readonly rules: DeedRules<About, Reading>) {}
 
   private kept() {
@@ -113,11 +110,14 @@ export class Deed<About, Reading> {
     return asked && this.lookFor(asked, read)
   }
 
-  /** The same before a tap goes on. Once all requests must have ended, a doubt that reading can't end is up to the person. */
-  async clearUp(read?: DeedRules<About, Reading>['read']): Promise<End<About> | undefined> {
+  /**
+   * The same before a tap goes on. Once all requests must have ended, a doubt that reading can't end is up to the person.
+   * `wait` shows that it is looked for; whoever gives that up is asked nothing.
+   */
+  async clearUp(wait: typeof whileHere = work => work, read?: DeedRules<About, Reading>['read']): Promise<End<About> | undefined> {
     const isStillHere = markPlace()
     try {
-      return await this.settle(read)
+      return await wait(this.settle(read))
     } catch (error) {
       const asked = error instanceof Unsettled && error.asked as Asked<About, Reading>
       if (!asked) throw error
@@ -125,11 +125,9 @@ export class Deed<About, Reading> {
       if (isGivenUp) return { about, isFresh: false }
       const { doubt, risk } = this.rules
       if (!risk || !isOver(asked) || !isStillHere()) throw error
-      this.question ??= showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })
-        .finally(() => { this.question = undefined })
-      if (!await this.question) throw new Stopped()
+      if (!await showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })) throw new Stopped()
       await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
-      return this.clearUp(read)                        // it may be found by now
+      return this.clearUp(wait, read)                  // it may be found by now
     }
   }
 

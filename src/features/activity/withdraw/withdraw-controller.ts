@@ -228,7 +228,7 @@ export class WithdrawController extends PayoutAccounts {
   private async withdraw(amount: number, body: object) {
     const isSamePerson = markPerson()
     try {
-      const earlier = await whileWanted(this.payout.clearUp())
+      const earlier = await this.payout.clearUp(whileWanted)
       if (earlier?.isDone) throw new Stopped('上一笔提现申请已提交，如果还要提现，请再点一次')          // perhaps days ago, of the same amount
       await this.payout.do({ amount }, async ({ cash }) => {
         if (cash === undefined) throw new Stopped(FAILURE)

@@ -130,7 +130,7 @@ export class Customers extends Controller {
     const { failure, question, open } = this.way
     const { userId } = customer
     return this.attempt(failure, async () => {
-      await whileHere(this.card.clearUp().then(this.takeUp))
+      this.takeUp(await this.card.clearUp(whileHere))
       if (this.metIds.has(userId)) return void open(customer)
       const count = await whileHere(this.countCards())
       if (await whileHere(this.isMetElsewhere(userId, count))) {

@@ -58,7 +58,7 @@ export class CardShop extends Controller {
 
   /** Throws when the shop can't be reached. Cards that are bought would hide what has become of a refresh without an answer, so that is told first. */
   async open(itemKey: CardShopPage, title: string) {
-    await whileHere(this.refreshCard.clearUp())
+    await this.refreshCard.clearUp(whileHere)
     const url = await whileHere(this.addressOf(itemKey))
     void stack.open('/jsBridgeWebView', { url, title, fromMyItems: itemKey === 'shop' }).result.then(() => this.left.emit())
   }

@@ -88,8 +88,8 @@ export class ProjectActions extends Controller {
   startRefresh(project: MerchantProject) {
     return this.attempt(FAILURE, async () => {
       const count = await whileHere(this.projects.fetchRefreshCardRemain())
-      const last = await whileHere(this.main.cardShop.refreshCard.clearUp(async () => count))
-      if (last?.isDone && last.about.id === project.id) return
+      const last = await this.main.cardShop.refreshCard.clearUp(whileHere, async () => count)
+      if (last?.isDone && last.isFresh && last.about.id === project.id) return
       if (count > 0) {
         if (await showConfirmDialog('提示', '消耗1张刷新卡提升项目曝光', '确定')) await this.projects.useRefreshCard(project, count)
       } else await offerCard('ref_card', true)

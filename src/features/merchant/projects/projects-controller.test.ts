@@ -174,6 +174,24 @@ test.each([[{}, true], [{ status: 500, times: 2 }, false]])('when the answer to 
   expect(purse.holds('ref_card')).toBe(1)
 })
 
+test('who refreshes a project a day after a lost answer reads what became of it, and refreshes it anew', async () => {
+  const { actions, row, purse, hold } = await open()
+  hold('ref_card', 2)
+  const refresh = async () => {
+    const done = actions.startRefresh(row('旧相机清点助手'))
+    await answer(true)
+    await done
+    await quiet()
+  }
+  await obstruct('/refresh', { lost: true })
+  await obstruct('/remain-count', { ms: 0, times: 2 })                      // before the question, and before the request
+  await obstruct('/remain-count', { status: 500, times: 2 })
+  await refresh()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 24 * 3_600_000)
+  await refresh()
+  expect(purse.holds('ref_card')).toBe(0)
+})
+
 test('who wants to buy cards first learns what has become of a refresh without an answer', async () => {
   const { actions, row, purse, hold } = await open()
   hold('ref_card', 2)

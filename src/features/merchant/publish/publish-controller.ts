@@ -69,9 +69,8 @@ export class PublishController extends Controller {
   gender?: Gender
   regions: readonly RegionSelection[] = []
 
-  /** The back end may keep a title otherwise than it was written, so whatever project is new counts. */
-  private readonly publishing = new Addition<{ title: string }, string[]>('project', ({ title }) => `“${title}”是否发布成功`,
-    async () => (await fetchProjects(1, 100)).items.map(({ id }) => id), (before, now) => now.some(id => !before.includes(id)))
+  private readonly publishing = new Addition<{ title: string }>('project', ({ title }) => `“${title}”是否发布成功`,
+    async () => (await fetchProjects(1, 100)).items.map(({ id }) => id))
   /** Of a project that has been published although its answer got lost. */
   private publishedTitle = ''
   private profile?: UserInfo

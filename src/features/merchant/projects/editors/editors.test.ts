@@ -113,10 +113,11 @@ test.each([
   await obstruct(path)
   await add()(c as never)
   expect([currentToast.value?.text, listOf(project), c.drafts.length]).toEqual([unknown(one === 'contact' ? '联系方式' : '自动回复'), all, 1])
-  Object.assign((one === 'contact' ? project.contacts : project.autoReplies!).at(-1)!, { enabled: false })                // by the merchant, who has found it
+  const [added, content] = one === 'contact' ? [project.contacts.at(-1)!, 'contactValue'] : [project.autoReplies!.at(-1)!, 'content']
+  Object.assign(added, { enabled: false, [content]: 'x&amp;' })             // by the merchant, who has found it, and by the back end
   await c.save(c.drafts[0] as never)
   await quiet()
-  const after = one === 'contact' ? `${all} off` : all
+  const after = `${all}&amp;${one === 'contact' ? ' off' : ''}`
   expect([listOf(project), c.drafts.length, 'contacts' in c ? shownContacts(c) : shownReplies(c)]).toEqual([after, 0, after])
 })
 

@@ -11,9 +11,6 @@ import { answered } from '@/services/deeds/deed'
 import type { Draft } from './draft'
 import { inOrder } from './in-order'
 
-/** Switched on or off, it is the same. */
-const holds = (body: object) => (entry: object) => JSON.stringify({ ...entry, ...body, enabled: 1 }) === JSON.stringify({ ...entry, enabled: 1 })
-
 /**
  * What applicants to one project get, which its publisher looks after in a sheet. Every change is sent at once, after those before it.
  * What is written stays in its draft until the back end has taken it.
@@ -37,7 +34,7 @@ export abstract class ProjectEntriesController<Entry, Type> extends Controller {
 
   override onInit({ projectId }: { projectId: string }, layer: Layer) {
     this.root = path`/merchant/project/${projectId}`
-    this.addition = new Addition(`${this.names.one}_${projectId}`, () => `新的${this.names.title}是否已添加`, async body => (await this.fetch()).map(this.bodyOf).filter(holds(body)).length)
+    this.addition = new Addition(`${this.names.one}_${projectId}`, () => `新的${this.names.title}是否已添加`, async () => (await this.fetch()).map(this.keyOf))
     guardForm(this, layer)
     void this.load()
   }
