@@ -219,6 +219,19 @@ test('a link to the other side of the app asks before it takes away a complaint 
   }
 })
 
+test('a complaint that is on its way is not called lost while the other side of the app opens', async () => {
+  const { world } = await start()
+  const c = locator.use(ComplaintCreateController, stack.open('/complaint', { projectId: '1002' }))
+  Object.assign(c, { type: '其他', description: '说好的猫不在家' })
+  c.pictures.list = [await keep('GIF89a')]
+  await obstruct('/file/upload', { ms: 1500 })
+  await obstruct('/auth/login-switch', { ms: 600 })
+  const submitted = c.submit()
+  await visit('/merchant/balance')
+  await submitted
+  expect([stack.route, currentToast.value?.text, world.complaints.all[0]!.text]).toEqual(['/merchant/balance', '投诉已提交', '说好的猫不在家'])
+})
+
 test('a reply that arrives after its form was left stands in the complaint, which outlasts a lost connection', async () => {
   const { me, world, asked } = await start()
   const { id } = world.complaints.all.find(({ person, replies }) => person === me && !replies.length)!

@@ -3,6 +3,7 @@ import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import type { Identity } from '@/core/net/session'
 import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { mayLeaveForms } from '@/core/ui/forms/guard-form'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
@@ -43,40 +44,36 @@ async function change(to: Identity): Promise<boolean> {
   const auth = locator.get(AuthService)
   if (to === 'merchant' && !await ensureLoggedIn()) return false
   const { login } = auth
-  if (!await whileBusy(enter(to, login)) || auth.login !== login) return false
+  try {
+    const token = await whileBusy(fetchToken(to))
+    if (!await mayLeaveForms()) return false             // only now, because all pages close in a moment
+    await whileBusy(enter(to, login, token))
+  } catch (error) {
+    log(`[Auth] switch to ${to} error:`, error)
+    ToastUtil.show(messageOf(error, '切换失败，请重试'))
+    return false
+  }
+  if (auth.login !== login) return false
   auth.identityChanged.emit(to)
   stack.replaceAll(to === 'merchant' ? '/merchant/main' : '/main')
   return true
 }
 
-async function enter(to: Identity, login: Login): Promise<boolean> {
-  if (!await signIn(to, login)) return false
-  if (to === 'user') await locator.get(AuthService).fetchUserInfo().catch(() => false)     // the stored profile serves as well
-  return true
-}
-
 /** The side in use asks its back end for a one-time code, for which the other side's back end gives tokens. */
-async function signIn(to: Identity, login: Login): Promise<boolean> {
+async function fetchToken(to: Identity): Promise<LoginToken> {
   const from = sides[otherIdentity(to)]
   const { client, root } = sides[to]
-  try {
-    const safe = await from.client.post(`${from.root}/auth/generate-switch-code`)
-    if (!isObject(safe) || typeof safe.phone !== 'string' || typeof safe.code !== 'string') return refuse('获取安全码失败')
+  const safe = await from.client.post(`${from.root}/auth/generate-switch-code`)
+  if (!isObject(safe) || typeof safe.phone !== 'string' || typeof safe.code !== 'string') throw new Stopped('获取安全码失败')
 
-    const reply = await client.post(`${root}/auth/login-switch`, { query: { phone: safe.phone, code: safe.code }, needAuth: false })
-    const token = isObject(reply) && LoginToken.fromJson(reply)
-    if (!token || !token.accessToken) return refuse('切换失败')
-
-    if (!await mayLeaveForms()) return false             // only now, because all pages close in a moment
-    await locator.get(AuthService).keepTokens(login, to, token, { [CURRENT_IDENTITY]: to })
-    return true
-  } catch (error) {
-    log(`[Auth] switch to ${to} error:`, error)
-    return refuse(messageOf(error, '切换失败，请重试'))
-  }
+  const reply = await client.post(`${root}/auth/login-switch`, { query: { phone: safe.phone, code: safe.code }, needAuth: false })
+  const token = isObject(reply) && LoginToken.fromJson(reply)
+  if (!token || !token.accessToken) throw new Stopped('切换失败')
+  return token
 }
 
-function refuse(text: string) {
-  ToastUtil.show(text)
-  return false
+async function enter(to: Identity, login: Login, token: LoginToken) {
+  const auth = locator.get(AuthService)
+  await auth.keepTokens(login, to, token, { [CURRENT_IDENTITY]: to })
+  if (to === 'user') await auth.fetchUserInfo().catch(() => {})     // the stored profile serves as well
 }
