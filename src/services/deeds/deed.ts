@@ -77,11 +77,16 @@ const replace = <T extends { id: string }>(kept: Kept<T>, { id }: { id: string }
 /** Anything else leaves open whether the request was followed. */
 const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
 
-/** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too. */
-export const answered = <Reply>(request: Promise<Reply>) => request.catch((error: unknown) => {
-  if (isRefusal(error)) throw error
-  throw error instanceof OfflineError ? new NotSent('网络未连接，请检查网络后重试') : new Unsettled('没有收到答复，可能已经生效')
-})
+/** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too, and in silence once somebody else uses the app. */
+export function answered<Reply>(request: Promise<Reply>) {
+  const isSamePerson = markPerson()
+  return request.catch((error: unknown) => {
+    if (isRefusal(error)) throw error
+    throw error instanceof OfflineError ? new NotSent('网络未连接，请检查网络后重试') : new Unsettled('没有收到答复，可能已经生效')
+  }).finally(() => {
+    if (!isSamePerson()) throw new Stopped()
+  })
+}
 
 /**
  * Something that a second request would do twice, such as a payout, or a card that is spent. One of its kind is under way at a time, in all windows.
@@ -102,6 +107,10 @@ export class Deed<About, Reading> {
 
   private counts(asked: Asked<About, Reading>) {
     return !this.rules.isPast?.(asked.about) && (asked.before !== undefined || !isOver(asked))
+  }
+
+  private unsettled(asked: Asked<About, Reading>) {
+    return new Unsettled(`还不确定${this.rules.doubt(asked.about)}，请稍后再试`, asked)
   }
 
   /** What has become of an earlier one, if there is one. Throws `Unsettled` while nobody can tell. */
@@ -145,7 +154,7 @@ export class Deed<About, Reading> {
     const { about, time } = asked
     const isDone = await this.look(asked, read)
     if (!isSamePerson()) throw new Stopped()
-    if (isDone === undefined || !isDone && !isOver(asked)) throw new Unsettled(`还不确定${this.rules.doubt(about)}，请稍后再试`, asked)
+    if (isDone === undefined || !isDone && !isOver(asked)) throw this.unsettled(asked)
     await replace(await this.kept(), asked)
     return { about, isDone, isFresh: isFresh(time) }
   }
@@ -172,7 +181,7 @@ export class Deed<About, Reading> {
         else if (now && now.id !== mine.id && this.counts(now)) return now
         return { ...mine, time: Date.now(), before }
       })
-      if (asked!.id !== mine.id) throw new Unsettled(`还不确定${this.rules.doubt(asked!.about)}，请稍后再试`)
+      if (asked!.id !== mine.id) throw this.unsettled(asked!)
       askedAt.set(mine.id, performance.now())
     }
     let sent: Asked<About, Reading> | undefined

@@ -2,6 +2,7 @@ import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
+import { AuthService } from '@/services/account/auth-service'
 import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
@@ -151,6 +152,16 @@ test('a project that was paused without an answer says so', async () => {
   await obstruct('/1006/status', { lost: true })
   expect([await c.setStatus('1006', 'paused'), toast()]).toEqual([false, MAYBE_DONE])
   await expect.poll(() => row('搬家帮手').status).toBe('paused')
+})
+
+test('whoever uses the app after a logout does not hear that a project was paused', async () => {
+  const { c, world, person } = await open()
+  await obstruct('/1006/status', { ms: 100 })
+  const done = c.setStatus('1006', 'paused')
+  currentToast.value = undefined
+  await locator.get(AuthService).logout()
+  await done
+  expect([world.projects.of(person.id).find(({ id }) => id === 1006)!.status, toast()]).toEqual([4, undefined])
 })
 
 test.each([[{}, true], [{ status: 500, times: 2 }, false]])('when the answer to a refresh is lost and the cards count as %j, no second one is spent', async (counting, isKnown) => {

@@ -1,15 +1,14 @@
 import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { log } from '@/core/utils/log'
-import type { Order, OrderEnd } from '@/features/pay/orders/order-controller'
-
-const ends: Record<number, OrderEnd> = { 1: 'paid', 2: 'unpaid', 3: 'unpaid', 4: 'unpaid', 5: 'refunded' }
+import type { Order } from '@/features/pay/orders/order-controller'
+import { orderEnds } from '@/features/pay/orders/pay-orders'
 
 /** How a recharge stands, as the back end tells it. */
 export function rechargeOrder(orderNo: string) {
   const ask = async () => {
     const reply = await ApiClient.merchant.get('/merchant/recharge/status', { orderNo })
-    return isObject(reply) ? ends[new JsonObject(reply).int('status') ?? 0] : undefined
+    return isObject(reply) ? orderEnds[new JsonObject(reply).int('status') ?? 0] : undefined
   }
   return {
     ask,

@@ -398,8 +398,16 @@ test('a fee that Alipay has taken can\'t be called off on the next visit either'
   expect(orderDialog().isConfirming).toBe(true)
 })
 
-test('an order that the back end has closed by itself can be given up, but only by the person', async () => {
+test('an order that the back end has closed by itself makes room for the next one', async () => {
   (await goToPay()).leave()
+  end(4)
+  await quiet()
+  expect([await tap(), toast]).toEqual(['sheet', '订单已关闭'])
+})
+
+test('where nobody tells that an order is closed it can be given up, but only by the person', async () => {
+  await obstruct('/app/pay/orders', { status: 500, times: 99 })
+  ;(await goToPay()).leave()
   end(4)
   await quiet()
   for (const [isGivenUp, next] of [[false, 'dialog'], [true, 'sheet']] as const) {

@@ -2,12 +2,10 @@ import { JsonObject } from '@/core/net/json-object'
 import { entriesOf } from '@/core/paged-list'
 import { log } from '@/core/utils/log'
 import type { OrderEnd } from '../orders/order-controller'
-import { payOrders } from '../orders/pay-orders'
+import { orderEnds, payOrders } from '../orders/pay-orders'
 
 /** So many of the latest orders are looked through. */
 const LATEST = 30
-const PAID = 1
-const REFUNDED = 5
 /** Of a paid one: its money is on its way back, or has arrived there. */
 const GOING_BACK = [1, 2]
 
@@ -20,8 +18,8 @@ interface ListedFee {
 
 const fees = payOrders((json): ListedFee => {
   const { asText, asInt } = new JsonObject(json)
-  const isRefunded = asInt('status') === REFUNDED || asInt('status') === PAID && GOING_BACK.includes(asInt('refundStatus') ?? 0)
-  const end = isRefunded ? 'refunded' : asInt('status') === PAID ? 'paid' : undefined
+  const known = orderEnds[asInt('status') ?? 0]
+  const end = known === 'paid' && GOING_BACK.includes(asInt('refundStatus') ?? 0) ? 'refunded' : known
   return { orderNo: asText('orderNo') ?? '', projectId: asText('businessType') === 'payment_verify' ? asText('businessId') ?? '' : '', end }
 })
 

@@ -54,15 +54,13 @@ async function makeOrder(project: ProjectCard, { lookOnceMore, hasFailed, isRefu
   if (!method) return undefined
   await here(lookOnceMore())
   const { fee, rechargeType, payForm } = await here(placeOrder(project, method))
-  // The order can have taken a while, in which another window or phone has paid.
-  const isPaidByNow = await here(lookOnceMore().then(isPaid)).catch((error: unknown) => {
-    callOff(fee)
-    throw error
-  })
-  if (isPaidByNow) {
-    callOff(fee)
-    return 'paid'
+  let isDue = false
+  try {
+    isDue = !await here(lookOnceMore().then(isPaid))     // another window or phone can have paid while the order was made
+  } finally {
+    if (!isDue) callOff(fee)
   }
+  if (!isDue) return 'paid'
   const pay = async () => withoutRefusal(await locator.put(PayService).pay(rechargeType, payForm))
   return { order: fee, pay, endsWhenRefused: true, hint: '到账前请留在这里，\n到账后会为您报名' }
 }

@@ -54,8 +54,8 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: M
   const look = (order: O) => here(lookBack(order).catch(() => order.isPaid && 'paid'))
   let order = await here(kept.read())
   let known = order && await look(order)
-  if (known === 'refunded') {
-    ToastUtil.show(refunded)
+  if (known === 'refunded' || known === 'unpaid') {
+    ToastUtil.show(known === 'refunded' ? refunded : payment.over)
     await kept.forget(order!)
     order = known = undefined
   }
