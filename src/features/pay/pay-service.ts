@@ -3,9 +3,7 @@ import type { AlipayReply } from '@/platform/sdks/alipay'
 import type { WeChatOrder } from '@/platform/sdks/wechat'
 import { PayAppsService } from './pay-apps-service'
 import type { PayForm } from './pay-form'
-
-/** For so long a person can be paying; in ms. */
-export const PAY_LIMIT = 180_000
+import { PAY_LIMIT } from './pay-limit'
 
 /** What the pay app says. It proves nothing: how the order stands, only the back end knows. */
 export interface PayResult {

@@ -1,7 +1,7 @@
 import { log } from '@/core/utils/log'
 import { keptNames, keptOrder } from '../orders/kept-order'
 import { canBeAsked, isStillPaid, type Fee } from './fee-order'
-import { feeName } from './run-payment-verification'
+import { feeName } from './kept-fee'
 
 const DAY = 24 * 3_600_000
 

@@ -11,10 +11,11 @@ import type { ProjectCard } from '@/services/project-card'
 import { payOrder, type Here, type NewOrder } from '../orders/pay-order'
 import { PayService, type PayResult } from '../pay-service'
 import { canBeAsked, orderFor, type Fee } from './fee-order'
+import { feeName, forgetFee, keptFee } from './kept-fee'
 import { listedEnd } from './listed-fees'
 import PayMethodSheet from './PayMethodSheet.vue'
 import { placeOrder } from './place-order'
-import { feeName, forgetFee, isFeePaid, keptFee, type FeeEnd, type FeePage } from './run-payment-verification'
+import { isFeePaid, type FeeEnd, type FeePage } from './run-payment-verification'
 
 export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
   const others = page.hasFailed ? {} : { project: project.id }

@@ -1,9 +1,8 @@
 import { fetchCode } from '@/core/ui/layers/fetch-code'
 import { lazily } from '@/core/utils/lazily'
-import { log } from '@/core/utils/log'
 import type { ProjectCard } from '@/services/project-card'
-import { keptOrder } from '../orders/kept-order'
-import { isStillPaid, type Fee } from './fee-order'
+import { isStillPaid } from './fee-order'
+import { keptFee } from './kept-fee'
 import { listedEnd } from './listed-fees'
 
 const loadPayment = lazily(() => import('./pay-fee'))
@@ -23,16 +22,11 @@ export interface FeePage {
 /** 'paid', or that the page has gone while the payment was awaited. */
 export type FeeEnd = 'paid' | 'gone' | undefined
 
-/** A fee is kept until it has brought the person their application: a refused one must not be charged again. */
-export const feeName = ({ id }: Pick<ProjectCard, 'id'>) => `fee_${id}`
-
 /** The fee that some projects ask for before an application. */
 export async function runPaymentVerification(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
   const code = await fetchCode(loadPayment())
   return code?.payFee(project, page)
 }
-
-export const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
 
 /** Whether the fee of an order that lies on this phone has been paid; nothing when there is none. */
 export async function isKeptFeePaid(project: Pick<ProjectCard, 'id'>) {
@@ -43,15 +37,4 @@ export async function isKeptFeePaid(project: Pick<ProjectCard, 'id'>) {
 /** Whether the fee has been paid, on whatever phone, and the application is still to come. */
 export async function isFeePaid(project: ProjectCard) {
   return project.needPaymentVerify && (await isKeptFeePaid(project) || await listedEnd({ project: project.id }) === 'paid')
-}
-
-/** The application has been accepted, or its fee is used up; another one costs a fee of its own. */
-export async function forgetFee(project: ProjectCard) {
-  try {
-    const kept = await keptOrder(feeName(project))
-    const fee = await kept.read()
-    if (fee) await kept.forget(fee)
-  } catch (error) {
-    log('[Pay] the fee is still kept:', error)
-  }
 }
