@@ -278,7 +278,7 @@ async function visit(page: Page, cdp: CDPSession) {
     const script = scripts.get(event.requestId)
     if (script) script.bytes = event.encodedDataLength
   }
-  await page.goto('about:blank')
+  await page.goto(`${url}/icon.svg`)                  // from elsewhere the browser would begin a process for the app, which takes it half a second
   cdp.on('Network.requestWillBeSent', onRequest)
   cdp.on('Network.loadingFinished', onFinish)
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })

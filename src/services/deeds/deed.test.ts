@@ -11,7 +11,8 @@ import { outwait } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { AuthService } from '../account/auth-service'
 import { Addition } from './addition'
-import { Deed, Unsettled } from './deed'
+import { Unsettled } from './answered'
+import { Deed } from './deed'
 
 let app: Awaited<ReturnType<typeof startApp>>
 /** What the back end has done. */

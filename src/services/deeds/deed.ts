@@ -1,11 +1,12 @@
 import { locator } from '@/core/locator'
-import { ApiException, isFault } from '@/core/net/api-exception'
-import { HttpError, NoAnswerError, OfflineError } from '@/core/net/http'
+import { isFault } from '@/core/net/api-exception'
+import { NoAnswerError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { log } from '@/core/utils/log'
 import { AuthService } from '../account/auth-service'
 import { markPerson, markPlace, type whileHere } from '../account/presence'
+import { isRefusal, Unsettled } from './answered'
 import { kept, type Kept, type KeptRules } from './kept'
 
 /** So long the back end may still be at work on a request: twice as long as the app waits for its answer. */
@@ -47,20 +48,6 @@ export interface DeedRules<About, Reading> extends KeptRules {
   risk?: string
 }
 
-/** Nobody can tell yet whether something was done. */
-export class Unsettled extends Stopped {
-  override readonly name = 'Unsettled'
-
-  constructor(text: string, readonly asked?: Asked<unknown, unknown>) {
-    super(text)
-  }
-}
-
-/** Nothing has gone out, because the phone had no network. */
-export class NotSent extends Stopped {
-  override readonly name = 'NotSent'
-}
-
 /** The back end was too busy to look at the request: nothing was done, and it can be sent again at once. */
 export class Postponed extends NoAnswerError {}
 
@@ -73,20 +60,6 @@ export const isOver = ({ id, time }: { id: string, time: number }) =>
 
 /** Ends that one, or puts another in its place, if it is still there. */
 const replace = <T extends { id: string }>(kept: Kept<T>, { id }: { id: string }, instead?: T) => kept.change(now => now?.id === id ? instead : now)
-
-/** Anything else leaves open whether the request was followed. */
-const isRefusal = (error: unknown) => error instanceof ApiException || error instanceof HttpError || error instanceof Stopped
-
-/** For a request that can simply be repeated: without an answer it ends as `Unsettled`, too, and in silence once somebody else uses the app. */
-export function answered<Reply>(request: Promise<Reply>) {
-  const isSamePerson = markPerson()
-  return request.catch((error: unknown) => {
-    if (isRefusal(error)) throw error
-    throw error instanceof OfflineError ? new NotSent('网络未连接，请检查网络后重试') : new Unsettled('没有收到答复，可能已经生效')
-  }).finally(() => {
-    if (!isSamePerson()) throw new Stopped()
-  })
-}
 
 /**
  * Something that a second request would do twice, such as a payout, or a card that is spent. One of its kind is under way at a time, in all windows.

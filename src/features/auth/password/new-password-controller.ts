@@ -1,7 +1,7 @@
 import type { Identity } from '@/core/net/session'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { sides } from '@/services/account/identity'
-import { answered } from '@/services/deeds/deed'
+import { answered } from '@/services/deeds/answered'
 import { SmsCodeController } from '../fields/sms-code-controller'
 
 const paths = { user: '/app/user/password-sms', merchant: '/merchant/profile/password-sms' }

@@ -1,7 +1,7 @@
 import { ApiClient } from '@/core/net/api-client'
 import { readList } from '@/core/net/json-object'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { answered } from '@/services/deeds/deed'
+import { answered } from '@/services/deeds/answered'
 import { AutoReply, type AutoReplyType } from './auto-reply'
 import { Draft } from './draft'
 import { ProjectEntriesController } from './project-entries-controller'

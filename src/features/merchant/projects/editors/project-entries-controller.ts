@@ -7,7 +7,7 @@ import { guardForm } from '@/core/ui/forms/guard-form'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { Addition } from '@/services/deeds/addition'
-import { answered } from '@/services/deeds/deed'
+import { answered } from '@/services/deeds/answered'
 import type { Draft } from './draft'
 import { inOrder } from './in-order'
 
