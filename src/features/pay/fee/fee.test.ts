@@ -452,14 +452,15 @@ test('without a way to pay nothing is asked', async () => {
   expect([await tap(), toast]).toEqual(['page', '无法获得支付校验'])
 })
 
-test('who leaves the page before the order is there is not sent to pay', async () => {
-  await obstruct('/pay/submit', { ms: 100 })
+test('who leaves the page before the order is there is not sent to pay, and can begin anew at once', async () => {
+  await obstruct('/pay/submit', { ms: 1000 })
   await tap()
   stack.top!.close('wechat')
-  await expect.poll(() => detail.applying).toBe(true)
-  stack.top!.close()
+  await expect.poll(() => app.world.log.some(request => request.endsWith('/pay/prepare'))).toBe(true)
+  await look()
+  expect(await tap()).toBe('sheet')
   await quiet()
-  expect([stack.route, app.phone.asked.filter(asked => asked.startsWith('wechat'))]).toEqual(['/main', []])
+  expect([stack.top!.kind, orders().length, app.phone.asked.filter(asked => asked.startsWith('wechat'))]).toEqual(['sheet', 1, []])
 })
 
 test.each([

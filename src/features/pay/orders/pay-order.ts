@@ -1,3 +1,4 @@
+import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { markPerson, markPlace } from '@/services/account/presence'
@@ -44,10 +45,11 @@ export type MakeOrder<O extends KeptOrder> = (here: Here) => Promise<NewOrder<O>
 export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: MakeOrder<O>): Promise<{ order?: O, end?: OrderEnd, isNew?: boolean, isGone?: boolean }> {
   const { what, orderFor, lookBack = order => orderFor(order).ask(), earlier, refunded, mayGoBack, outlastsPayment, waiting = work => work, ...texts } = payment
   const [isStillHere, isSamePerson] = [markPlace(), markPerson()]
-  const here: Here = async work => {
-    const result = await waiting(work)
+  const { page } = stack
+  const here: Here = async <T>(work: Promise<T>) => {
+    const result = await waiting(Promise.race([work, page!.result]))          // whoever comes back can begin anew at once
     if (!isStillHere()) throw new Stopped()
-    return result
+    return result as T
   }
   const kept = await here(keptOrder<O>(what))
   /** What was paid may have been paid back since. */

@@ -39,7 +39,7 @@ export async function onApplyTap(detail: JobDetailController) {
     if (!locator.get(AuthService).isLoggedIn) return void await ensureLoggedIn()
     const online = locator.get(ZoChatService).ensureUserIMOnline()
     const isKnown = detail.applyStatusKnown && !project.needPaymentVerify        // who has applied on another phone must not pay again
-    await waiting(detail, Promise.all([online, isKnown || detail.refreshApplyStatus()]))
+    await waiting(detail, Promise.race([page.result, Promise.all([online, isKnown || detail.refreshApplyStatus()])]))
     if (!isStillHere()) return                         // before anything was sent
     if (project.needPaymentVerify && !detail.applyStatusKnown) return ToastUtil.show(UNKNOWN)
     if (detail.applyStatus === 'applied') return void continueChat(detail, project)
