@@ -189,7 +189,8 @@ export class WithdrawController extends PayoutAccounts {
       }
     } catch (error) {
       log('[Withdraw] loadWallet error:', error)
-      if (isNewest() && !this.unanswered) this.errorMessage = messageOf(error, '网络异常，请稍后重试')
+      if (this.unanswered) this.unanswered = { ...this.unanswered }           // its time may be up by now, which the page has to show
+      else if (isNewest()) this.errorMessage = messageOf(error, '网络异常，请稍后重试')
     }
     if (isNewest()) this.loading = false
   }

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi, type MockInstance } from 'vitest'
+import { computed } from 'vue'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { NoAnswerError } from '@/core/net/http'
@@ -160,6 +161,19 @@ test.each<[string, obstacle: object, coins: number]>([
   earn(coins)
   await c.loadWallet()
   expect([told(), c.unanswered, c.availableCash]).toEqual(['上一笔提现申请已提交', undefined, 4.5 + coins / 10_000])
+})
+
+test('where the wallet can\'t be read for long, the page stops saying that the payout is under way', async () => {
+  const c = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { status: 500, times: 99 })
+  await c.submit()
+  const shown = computed(() => c.isWordNeeded)
+  expect(shown.value).toBe(false)
+  putForward(performance, 31_000)
+  await c.loadWallet()
+  expect(shown.value).toBe(true)
 })
 
 test('an earlier payout of the same amount is never taken for the one that is asked for on a later visit', async () => {
