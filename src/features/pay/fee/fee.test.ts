@@ -398,9 +398,12 @@ test('a fee that Alipay has taken can\'t be called off on the next visit either'
   expect(orderDialog().isConfirming).toBe(true)
 })
 
-test('an order that the back end has closed by itself makes room for the next one', async () => {
-  (await goToPay()).leave()
+test('an order that the back end has closed by itself says so to whoever asks, and makes room for the next one', async () => {
+  const dialog = await goToPay()
   end(4)
+  await dialog.confirm()
+  expect(dialog.isOver).toBe(true)
+  dialog.leave()
   await quiet()
   expect([await tap(), toast]).toEqual(['sheet', '订单已关闭'])
 })
