@@ -104,6 +104,27 @@ test('a token that has expired meanwhile is refreshed once, unseen', async () =>
   expect(world.log.filter(line => line.endsWith('/auth/refresh'))).toHaveLength(1)
 })
 
+test('whoever has a login that their phone can\'t open hears so, and has it back at the next start', async () => {
+  const app = await openApp()
+  const { url, page, see, tap } = app
+  await login(app)
+  await page.goto(`${url}/icon.svg`)
+  await page.clock.install()
+  await page.addInitScript(() => {
+    if (sessionStorage.hasFailed) return
+    sessionStorage.hasFailed = true
+    Object.defineProperty(IDBRequest.prototype, 'onsuccess', { set: () => {} })          // its database never answers
+  })
+  await page.goto(url)
+  await page.clock.runFor(2000)
+  await page.getByText('加载中...').waitFor()
+  await page.clock.runFor(18_000)
+  await see('暂时读不到登录信息').waitFor()
+  await tap('重新打开')
+  await tap('我的')
+  await see('林小满').waitFor()
+})
+
 test('a session that has ended leads back to the main page as a guest', async () => {
   const app = await openApp()
   const { see, tap, world } = app

@@ -1,6 +1,7 @@
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
+import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
 import { platform } from '@/platform'
@@ -48,7 +49,15 @@ export class SplashController extends Controller {
     this.proceeded = true
     locator.put(Launch).link = await platform.links.initial()
     if (!hasConsented() && !await this.askConsent()) return
-    this.goNext()
+    if (!await this.opensAnew()) this.goNext()
+  }
+
+  /** Nobody is signed out without a word because their phone was slow. */
+  private async opensAnew() {
+    const isWanted = await locator.get(AuthService).isLocked()
+      && await showConfirmDialog('暂时读不到登录信息', '手机的存储没有回应。请重新打开应用，通常就会恢复', '重新打开', { cancelText: '先不登录' })
+    if (isWanted) platform.app.restart()
+    return isWanted
   }
 
   /** Shows the consent page. Answers true only after its accept button. */

@@ -73,6 +73,11 @@ export class AuthService extends Controller implements Session {
     return Boolean(this.accessToken)
   }
 
+  /** Whether somebody's login lies on the phone, which couldn't open it. */
+  async isLocked() {
+    return !this.isLoggedIn && Boolean(await StorageUtil.latestString(user.stored.accessToken).catch(() => true))
+  }
+
   /** Whether the side that is in use is signed in. */
   get isCurrentIdentityLoggedIn() {
     return isMerchantIdentity() || this.isLoggedIn

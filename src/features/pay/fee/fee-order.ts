@@ -10,7 +10,7 @@ export interface Fee extends KeptOrder {
   cancelUrl: string
   title: string
   time: number
-  /** The person has been led to the application that it is for. */
+  /** The person knows that it is paid, and that the application is still to come. */
   isTold?: true
 }
 

@@ -190,6 +190,18 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
   await expect.poll(() => [...app.phone.stored.keys()].filter(key => key.includes('order_fee'))).toEqual([])
 })
 
+test('who has read why their application was refused isn\'t told once more that its fee is paid', async () => {
+  project.refusal = '名额已满'
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => toast).toBe('名额已满')
+  await quiet()
+  stack.replaceAll('/main')
+  await offerPaidApplications()
+  expect(stack.top!.kind).toBe('page')
+})
+
 test('who looks at the project already isn\'t asked whether to go there', async () => {
   await goToPay()
   await look()

@@ -9,12 +9,17 @@ export const feeName = ({ id }: Pick<ProjectCard, 'id'>) => `fee_${id}`
 export const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
 
 /** The application has been accepted, or its fee is used up; another one costs a fee of its own. */
-export async function forgetFee(project: ProjectCard) {
+export const forgetFee = (project: ProjectCard) => changeFee(project, (kept, fee) => kept.forget(fee))
+
+/** The person knows that it has brought them nothing yet. */
+export const markTold = (project: ProjectCard) => changeFee(project, (kept, fee) => kept.update(fee, { isTold: true }))
+
+async function changeFee(project: ProjectCard, change: (kept: Awaited<ReturnType<typeof keptOrder<Fee>>>, fee: Fee) => Promise<unknown>) {
   try {
-    const kept = await keptOrder(feeName(project))
+    const kept = await keptOrder<Fee>(feeName(project))
     const fee = await kept.read()
-    if (fee) await kept.forget(fee)
+    if (fee) await change(kept, fee)
   } catch (error) {
-    log('[Pay] the fee is still kept:', error)
+    log('[Pay] the fee stays as it was:', error)
   }
 }

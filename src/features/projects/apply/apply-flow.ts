@@ -5,6 +5,7 @@ import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
+import { markTold } from '@/features/pay/fee/kept-fee'
 import { isKeptFeePaid, runPaymentVerification } from '@/features/pay/fee/run-payment-verification'
 import { showProfileCompletionSheet } from '@/features/profile/show-profile-completion-sheet'
 import { AuthService } from '@/services/account/auth-service'
@@ -92,6 +93,7 @@ async function submit(detail: JobDetailController, project: ProjectCard, isStill
   } catch (error) {
     const isRefused = error instanceof ApiException && !isFault(error)
     detail.isFeeRefused = isRefused && !lacksProfile(error)
+    if (isRefused) void markTold(project)
     if (!isRefused && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
     else if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
     else ToastUtil.show(messageOf(error, '报名失败'))

@@ -157,6 +157,21 @@ test('an Alipay that never answers holds up the next payment for three minutes o
   expect(await left).toMatchObject({ success: true })
 })
 
+test('who has come back from a WeChat that says nothing can pay for something else', async () => {
+  const page = open()
+  const order = (prepayId: string) => ({ payForm: { wechatPrepayParams: { appId: 'wx', prepayId } } })
+  void page.dispatch('submitOrder', order('p1'))
+  await expect.poll(() => app.phone.asked).toContain('wechat pay p1')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  app.phone.lifecycle.emit('resumed')
+  expect(await page.dispatch('submitOrder', order('p2'))).toMatchObject({ error: 'payment in progress' })
+  await vi.advanceTimersByTimeAsync(3000)
+  const second = page.dispatch('submitOrder', order('p2'))
+  await vi.waitFor(() => expect(app.phone.asked).toContain('wechat pay p2'))
+  app.phone.wechat.emit({ kind: 'pay', errCode: 0 })
+  expect(await second).toMatchObject({ success: true })
+})
+
 test('only a merchant has orders to confirm, and a user who tries stays signed in', async () => {
   await app.signIn()
   expect(await open().dispatch('confirmOrder', { bizData: 'order-7' })).toEqual({ success: false, error: '登录已过期，请重新登录' })

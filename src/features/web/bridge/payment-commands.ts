@@ -7,11 +7,14 @@ import { PayForm } from '@/features/pay/pay-form'
 import { PAY_LIMIT } from '@/features/pay/pay-limit'
 import { PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
+import { platform } from '@/platform'
 import { markPlace } from '@/services/account/presence'
 import { Params, refuse, type CallingPage, type Command } from './command'
 import { navigationCommands } from './navigation-commands'
 
-/** One payment at a time, as long as the page is open that has asked; but a pay app that never answers doesn't hold up the next for ever. */
+/** A pay app answers as the person comes back from it, or not at all; in ms. */
+const ANSWERS = 3000
+/** One payment at a time, as long as the page is open that has asked and the person can be in the pay app. */
 let inProgress: { page: CallingPage } | undefined
 
 /** Payments and authorisations. */
@@ -26,11 +29,13 @@ export const paymentCommands = {
     const mine = inProgress = { page }
     const end = () => { if (inProgress === mine) inProgress = undefined }
     const timer = setTimeout(end, PAY_LIMIT)
+    const stop = platform.app.onLifecycle(state => { if (state === 'resumed') setTimeout(end, ANSWERS) })
     try {
       const { success, message, resultStatus } = await pay(PayForm.fromJson(params.get('payForm')))
       return success ? { resultStatus } : refuse(message ?? 'payment failed', resultStatus)
     } finally {
       clearTimeout(timer)
+      stop()
       end()
     }
   },
