@@ -202,6 +202,20 @@ test('who has read why their application was refused isn\'t told once more that 
   expect(stack.top!.kind).toBe('page')
 })
 
+test('who was asked for their profile after they had paid is told later that they haven\'t applied', async () => {
+  project.publishType = 2
+  await app.signIn(Object.assign(app.world.people[0]!, { sex: 0, birthDate: '' }))
+  await look()
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => stack.top!.kind).toBe('sheet')
+  stack.replaceAll('/main')
+  await quiet()
+  void offerPaidApplications()
+  await expect.poll(() => stack.top!.args.title).toBe('报名费已支付')
+})
+
 test('who looks at the project already isn\'t asked whether to go there', async () => {
   await goToPay()
   await look()

@@ -93,7 +93,7 @@ async function submit(detail: JobDetailController, project: ProjectCard, isStill
   } catch (error) {
     const isRefused = error instanceof ApiException && !isFault(error)
     detail.isFeeRefused = isRefused && !lacksProfile(error)
-    if (isRefused) void markTold(project)
+    if (detail.isFeeRefused) void markTold(project)
     if (!isRefused && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
     else if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
     else ToastUtil.show(messageOf(error, '报名失败'))
