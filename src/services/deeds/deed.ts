@@ -25,7 +25,7 @@ export interface Asked<About, Reading> {
 }
 
 /** What has become of it. */
-export interface End<About> {
+interface End<About> {
   about: About
   /** Nothing when nobody could tell, and the person goes on all the same. */
   isDone?: boolean
