@@ -3,7 +3,7 @@ import { NoAnswerError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { log } from '@/core/utils/log'
-import { markPerson, markPlace, type whileHere } from '../account/presence'
+import { markPerson, markPlace, stopUnless, type whileHere } from '../account/presence'
 import { isRefusal, Unsettled } from './answered'
 import { kept, type Kept, type KeptRules } from './kept'
 
@@ -121,10 +121,8 @@ export class Deed<About, Reading> {
   }
 
   protected async lookFor(asked: Asked<About, Reading>, read?: DeedRules<About, Reading>['read']): Promise<End<About>> {
-    const isSamePerson = markPerson()
     const { about, time } = asked
-    const isDone = await this.look(asked, read)
-    if (!isSamePerson()) throw new Stopped()
+    const isDone = await stopUnless(markPerson(), this.look(asked, read))
     if (isDone === undefined || !isDone && !isOver(asked)) throw this.unsettled(asked)
     await replace(await this.kept(), asked)
     return { about, isDone, isFresh: isFresh(time) }
