@@ -106,8 +106,8 @@ export class Deed<About, Reading> {
       const { doubt, risk } = this.rules
       if (!risk || !isOver(asked) || !isStillHere()) throw error
       if (!await showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })) throw new Stopped()
-      await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
-      return this.clearUp(wait, read)                  // it may be found by now
+      const now = await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
+      return now?.id === asked.id ? this.clearUp(wait, read) : wait(this.lookFor(asked, read))            // it may be found by now, here or on another page
     }
   }
 
