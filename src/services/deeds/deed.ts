@@ -12,6 +12,7 @@ const AT_WORK = 30_000
 /** So long a deed stands for another one that is just the same. Later, people mean what they ask for. */
 const SAME = 3_600_000
 export const isFresh = (time: number) => Math.abs(Date.now() - time) < SAME
+const FOUND = '上一次提交的已经成功，如果还要提交这一份，请再点一次'
 
 /** What was asked for, and when. */
 export interface Asked<About, Reading> {
@@ -29,7 +30,7 @@ interface End<About> {
   about: About
   /** Nothing when nobody could tell, and the person goes on all the same. */
   isDone?: boolean
-  /** Whoever asks for the same now means that one. */
+  /** Whoever asks for the same now means that one, or has just gone on without knowing of it. */
   isFresh: boolean
 }
 
@@ -121,11 +122,11 @@ export class Deed<About, Reading> {
   }
 
   protected async lookFor(asked: Asked<About, Reading>, read?: DeedRules<About, Reading>['read']): Promise<End<About>> {
-    const { about, time } = asked
+    const { about, time, isGivenUp } = asked
     const isDone = await stopUnless(markPerson(), this.look(asked, read))
     if (isDone === undefined || !isDone && !isOver(asked)) throw this.unsettled(asked)
     await replace(await this.kept(), asked)
-    return { about, isDone, isFresh: isFresh(time) }
+    return { about, isDone, isFresh: isGivenUp ?? isFresh(time) }
   }
 
   /**
@@ -139,7 +140,7 @@ export class Deed<About, Reading> {
     const earlier = await this.clearUp()
     if (earlier?.isDone && earlier.isFresh) {
       if (JSON.stringify(earlier.about) === JSON.stringify(about)) return undefined
-      throw new Stopped('上一次提交的已经成功，如果还要提交这一份，请再点一次')
+      throw new Stopped(FOUND)
     }
 
     const mine = { id: crypto.randomUUID(), time: Date.now(), about }
@@ -161,6 +162,10 @@ export class Deed<About, Reading> {
         throw error
       })
       if (!isSamePerson()) throw new Stopped()
+      if (givenUp && before !== null && await this.look(givenUp, async () => before)) {
+        givenUp = undefined                              // it is found after all
+        throw new Stopped(FOUND)
+      }
       if (isOver(mine)) throw new Error('the claim has run out')
       await write(before)
       sent = { ...mine, before }
