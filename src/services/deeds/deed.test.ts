@@ -176,6 +176,19 @@ test('what a form has sent in spite of a doubt stands in the way of nothing else
   expect(done).toEqual(['a', 'a', 'b'])
 })
 
+test('what comes late is still found when the next one, sent in spite of the doubt, was refused', async () => {
+  const slow = new Deed<string, number>('test', { read: async () => done.length, wasDone: (before, now) => now > before || undefined, doubt: String, risk: '当心' })
+  await expect(slow.do('a', lost)).rejects.toThrow('还不确定a')
+  outwait()
+  const refused = slow.do('b', async () => { throw new ApiException(1, '不行') })
+  await expect.poll(() => stack.top?.args.content).toContain('还不确定a')
+  stack.top!.close(true)
+  await expect(refused).rejects.toThrow('不行')
+  done.push('a')
+  await expect(slow.do('b', send('b'))).rejects.toThrow('上一次提交的已经成功')
+  expect(done).toEqual(['a'])
+})
+
 test('the same that is asked for a day later is something new', async () => {
   let isDown = true
   const form = new Addition<string>('test', String, async () => isDown ? lost() : ids())

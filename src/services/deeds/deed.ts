@@ -176,7 +176,7 @@ export class Deed<About, Reading> {
     } catch (error) {
       if (!sent || isRefusal(error)) {
         const isDone = sent && isSamePerson() && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
-        await replace(kept, mine, sent ? undefined : givenUp)
+        await replace(kept, mine, isDone ? undefined : givenUp)
         if (isDone) return undefined
       } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
       else if (isSamePerson() && (await this.lookFor(sent)).isDone) return undefined          // another page may have found out first
