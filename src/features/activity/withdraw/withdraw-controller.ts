@@ -140,10 +140,6 @@ export class WithdrawController extends PayoutAccounts {
     return this.channel === 'alipay' ? this.isAlipayBound : Boolean(this.phoneInput.trim() && this.realNameInput.trim())
   }
 
-  get submitting() {
-    return this.busy
-  }
-
   /** Nobody will ever tell what has become of the last payout: the person has to look for themselves. */
   get isWordNeeded() {
     return Boolean(this.unanswered && isOver(this.unanswered))

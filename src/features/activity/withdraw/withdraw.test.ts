@@ -220,6 +220,36 @@ test('who goes on without knowing pays nothing out while nobody can tell, nor wh
   expect([payouts(), c.unanswered, told()]).toEqual([[1], undefined, '上一笔提现申请已提交，如果还要提现，请再点一次'])
 })
 
+test.each([3, 4, 5, 6])('who goes on without knowing is paid once, wherever on the way the line comes back (after %i failures)', async times => {
+  const c = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { status: 500, times })
+  await c.submit()
+  for (const clock of [performance, Date]) putForward(clock, 2 * 3_600_000)
+  const insisted = c.submit()
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  stack.top!.close(true)
+  await insisted
+  expect(payouts()).toEqual([1])
+})
+
+test.each([false, true])('who is asked whether to go on pays nothing out when the payout is found before they answer (the line is gone again: %s)', async isGone => {
+  const c = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { status: 500, times: 4 })
+  await c.submit()
+  putForward(performance, 31_000)
+  const insisted = c.submit()
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  await expect.poll(async () => [await c.loadWallet(), c.unanswered]).toEqual([undefined, undefined])
+  if (isGone) await obstruct(WALLET)
+  stack.top!.close(true)
+  await insisted
+  expect(payouts()).toEqual([1])
+})
+
 test('on a slow line, a second tap on a page that was opened anew makes no second payout', async () => {
   const first = await openPage()
   await obstruct(WALLET, { ms: 300 })

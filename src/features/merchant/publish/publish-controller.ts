@@ -235,7 +235,7 @@ export class PublishController extends Controller {
       try {
         await pictures.upload()
       } catch (error) {
-        if (!pictures.failed.length) throw error
+        if (error instanceof Stopped || !pictures.failed.length) throw error
         this.refused.emit(this.contacts.find(contact => contact.pictures === pictures)?.key ?? 'pictures')
         const places = pictures.failed.map(file => pictures.list.indexOf(file) + 1).join('、')
         throw new ApiException(0, `第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)

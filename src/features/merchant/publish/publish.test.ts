@@ -5,6 +5,7 @@ import type { PageArgs } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
+import { AuthService } from '@/services/account/auth-service'
 import { switchToUser } from '@/services/account/identity-switch'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
@@ -268,6 +269,19 @@ test.each([[true, '/merchant/profile'], [false, '/merchant/main'], [undefined, '
     await done
     expect(stack.route).toBe(route)
   })
+
+test('after a logout nobody reads which pictures have failed', async () => {
+  const { c, sent } = await openForm()
+  Object.assign(c, written, { redirectMethod: 3 })
+  c.pictures.list = [await keep('GIF89a', '1')]
+  await obstruct('/file/upload', { ms: 100, status: 500 })
+  const done = c.submit()
+  await expect.poll(sent).toHaveLength(1)
+  currentToast.value = undefined
+  await locator.get(AuthService).logout()
+  await done
+  expect(currentToast.value).toBeUndefined()
+})
 
 test.each([[true, '/merchant/publish'], [false, '/main']])(
   'who is led to the other side during that question is asked whether to go on writing, and after %s is on %s with nothing published', async (stays, route) => {

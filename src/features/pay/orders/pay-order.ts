@@ -1,6 +1,6 @@
 import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { markPerson, markPlace } from '@/services/account/presence'
+import { markPerson, markPlace, stopUnless } from '@/services/account/presence'
 import type { PayResult } from '../pay-service'
 import { keptOrder, type KeptOrder } from './kept-order'
 import type { Order, OrderEnd } from './order-controller'
@@ -44,11 +44,7 @@ export type MakeOrder<O extends KeptOrder> = (here: Here) => Promise<NewOrder<O>
 export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: MakeOrder<O>): Promise<{ order?: O, end?: OrderEnd, isNew?: boolean, isGone?: boolean }> {
   const { what, orderFor, lookBack = order => orderFor(order).ask(), earlier, refunded, mayGoBack, outlastsPayment, waiting = work => work, ...texts } = payment
   const [isStillHere, isSamePerson] = [markPlace(), markPerson()]
-  const here: Here = async work => {
-    const result = await waiting(work)
-    if (!isStillHere()) throw new Stopped()
-    return result
-  }
+  const here: Here = work => stopUnless(isStillHere, waiting(work))
   const kept = await here(keptOrder<O>(what))
   /** What was paid may have been paid back since. */
   const look = (order: O) => here(lookBack(order).catch(() => order.isPaid && 'paid'))
