@@ -16,10 +16,11 @@ export function markPlace(): () => boolean {
   return () => isSamePerson() && currentIdentity() === identity && stack.page === page
 }
 
-/** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait. */
+/** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait or closes the page. */
 export function whileHere<T>(work: Promise<T>): Promise<T> {
   const isStillHere = markPlace()
-  return whileWanted(work.finally(() => { if (!isStillHere()) throw new Stopped() }))
+  const left = stack.page?.result.then(() => { throw new Stopped() })
+  return whileWanted(Promise.race([work, left ?? work]).finally(() => { if (!isStillHere()) throw new Stopped() }))
 }
 
 /** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */
