@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { whileOnPage } from '@/core/ui/layers/while-busy'
 import { AuthService } from './auth-service'
 import { currentIdentity } from './identity'
 
@@ -16,11 +16,10 @@ export function markPlace(): () => boolean {
   return () => isSamePerson() && currentIdentity() === identity && stack.page === page
 }
 
-/** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait or closes the page. */
+/** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait. */
 export function whileHere<T>(work: Promise<T>): Promise<T> {
   const isStillHere = markPlace()
-  const left = stack.page?.result.then(() => { throw new Stopped() })
-  return whileWanted(Promise.race([work, left ?? work]).finally(() => { if (!isStillHere()) throw new Stopped() }))
+  return whileOnPage(work.finally(() => { if (!isStillHere()) throw new Stopped() }))
 }
 
 /** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { Completer } from '@/core/completer'
 import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { pause } from '@/platform/later'
 import BusyView from './BusyView.vue'
-import { whileBusy } from './while-busy'
+import { whileBusy, whileOnPage } from './while-busy'
 
 test('the cover keeps taps from what stood there, but from no question and no page that has opened since', async () => {
   const blank = { render: () => null }
@@ -21,4 +22,11 @@ test('the cover keeps taps from what stood there, but from no question and no pa
   work.complete()
   await done
   expect(covers()).toEqual([false])
+})
+
+test('whoever closes a page at once waits for nothing on the one beneath', async () => {
+  const page = stack.show('page', { render: () => null })
+  const wait = whileOnPage(new Promise(() => {}))
+  page.close()
+  await expect(wait).rejects.toThrow(Stopped)
 })

@@ -44,3 +44,9 @@ export function whileWanted<T>(work: Promise<T>): Promise<T> {
   const givenUp = new Promise<never>((_resolve, reject) => { giveUp = () => reject(new Stopped()) })
   return whileBusy(Promise.race([work, givenUp]), undefined, giveUp)
 }
+
+/** The same for what opens something: whoever closes the page waits no longer. */
+export function whileOnPage<T>(work: Promise<T>): Promise<T> {
+  const left = stack.page?.result.then(() => { throw new Stopped() })
+  return whileWanted(Promise.race([work, left ?? work]))
+}
