@@ -110,12 +110,14 @@ test('an answer that says "failed" may come after all was done; any other refusa
   expect(done).toEqual(['a', 'b'])
 })
 
-test('whoever has signed in by the time that the back end has failed hears of nothing that they have done', async () => {
+test.each([
+  ['the back end has failed', () => app.signIn(app.world.people[2]), () => { throw new ApiException(500, '服务器开小差了') }],
+  ['the answer is lost', () => locator.get(AuthService).signOut(), lost],
+])('by the time that %s, somebody else uses the app, and hears of nothing', async (_, leave, fail) => {
   await expect(deed().do('a', async () => {
-    await app.signIn(app.world.people[2])
-    done.push('a')
-    throw new ApiException(500, '服务器开小差了')
-  })).rejects.toThrow(Stopped)
+    await leave()
+    fail()
+  })).rejects.toMatchObject({ name: 'Stopped', message: '' })
 })
 
 test('where the list can\'t be read, a form is sent all the same; a lost answer is up to the person then, once nothing can be under way', async () => {

@@ -1,10 +1,8 @@
-import { locator } from '@/core/locator'
 import { isFault } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { log } from '@/core/utils/log'
-import { AuthService } from '../account/auth-service'
 import { markPerson, markPlace, type whileHere } from '../account/presence'
 import { isRefusal, Unsettled } from './answered'
 import { kept, type Kept, type KeptRules } from './kept'
@@ -173,14 +171,13 @@ export class Deed<About, Reading> {
       if (!isSamePerson()) throw new Stopped()
       return reply
     } catch (error) {
-      const isSomebodyElse = !isSamePerson() && locator.get(AuthService).isLoggedIn
       if (!sent || isRefusal(error)) {
-        const isDone = sent && !isSomebodyElse && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
+        const isDone = sent && isSamePerson() && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
         await replace(kept, mine, sent ? undefined : givenUp)
         if (isDone) return undefined
       } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
-      else if (!isSomebodyElse && (await this.lookFor(sent)).isDone) return undefined          // another page may have found out first
-      throw isSomebodyElse ? new Stopped() : error
+      else if (isSamePerson() && (await this.lookFor(sent)).isDone) return undefined          // another page may have found out first
+      throw isSamePerson() ? error : new Stopped()
     }
   }
 }
