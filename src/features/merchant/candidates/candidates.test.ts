@@ -282,6 +282,16 @@ test.each(kinds)('one of the %s who is met in another window while the question 
   expect(ids(customers.strangers)).not.toContain(first!.id)
 })
 
+test('who has been to the shop can write to people also where the back end refuses to list those they know', async () => {
+  const { c: { talents }, main, purse } = await open({ cards: 2 })
+  talents.load()
+  await expect.poll(() => talents.strangers.pages).toBe(1)
+  main.cardShop.left.emit()
+  await obstruct(talents.way.known, { status: 403, times: 9 })
+  const isDone = talents.meet(talents.strangers.items[0]!)
+  expect([await answer(true), await isDone, purse.holds('contact_card')]).toEqual([talents.way.question, true, 1])
+})
+
 test('whom another window has met since the list came is written to without a card, also with none left', async () => {
   const { c, world, person, purse } = await open({ cards: 1 })
   const { talents } = c

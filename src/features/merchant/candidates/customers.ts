@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { NoAnswerError } from '@/core/net/http'
 import { entriesOf, numbered, PagedList } from '@/core/paged-list'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
@@ -142,8 +143,12 @@ export class Customers extends Controller {
     }, ToastUtil.error)
   }
 
+  /** Whether another window has spent a card on them. A back end that refuses to tell holds nobody up. */
   private async isMetElsewhere(userId: string, count: number) {
-    return count < this.cardsExpected && this.knows(userId, LATEST)
+    return count < this.cardsExpected && this.knows(userId, LATEST).catch((error: unknown) => {
+      if (error instanceof NoAnswerError) throw error
+      return false
+    })
   }
 
   private async spendCard(customer: Customer) {
