@@ -185,7 +185,9 @@ export class WithdrawController extends PayoutAccounts {
       }
     } catch (error) {
       log('[Withdraw] loadWallet error:', error)
-      if (isNewest() && !this.unanswered) this.errorMessage = messageOf(error, '网络异常，请稍后重试')
+      if (!isNewest()) return
+      if (this.unanswered) this.unanswered = { ...this.unanswered }                // shown anew: by now it may need the person's word
+      else this.errorMessage = messageOf(error, '网络异常，请稍后重试')
     }
     if (isNewest()) this.loading = false
   }

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi, type MockInstance } from 'vitest'
+import { computed } from 'vue'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { NoAnswerError } from '@/core/net/http'
@@ -190,9 +191,12 @@ test('a request that may still be under way holds back all others, in each windo
   putForward(Date, 3_600_000)                           // the phone has set its clock
   await later.loadWallet()
   expect(later.isSubmitEnabled).toBe(false)
+  const isWordNeeded = computed(() => later.isWordNeeded)                // as the page draws it
+  expect(isWordNeeded.value).toBe(false)
   putForward(performance, 31_000)
+  await obstruct(WALLET)
   await later.loadWallet()
-  expect([told(), payouts(), later.isWordNeeded]).toEqual([undefined, [], true])
+  expect([told(), payouts(), isWordNeeded.value]).toEqual([undefined, [], true])
   for (const [answer, made] of [[undefined, []], [true, [1]]] as const) {
     const submitted = later.submit()
     await expect.poll(() => stack.top!.kind).toBe('dialog')

@@ -141,17 +141,18 @@ test.each([[newProject, UNKNOWN], [{ projectId: '1002' }, '没有收到答复，
   expect(heard).toHaveBeenCalledOnce()
 })
 
-test('whoever has left and would have to be asked reads that nothing was published', async () => {
+test('whoever has left and would have to be asked reads that nothing was published, in one sentence also where the title is long', async () => {
   const { c, me, world } = await openForm()
-  Object.assign(c, written, { redirectMethod: 3 })
+  const title = '帮我遛狗'.repeat(32)
+  Object.assign(c, written, { title, redirectMethod: 3 })
   await loseAnswer()
   await c.submit()
   await obstruct('/merchant/project/list', { ms: 100 })
   const done = c.submit()
   stack.back()
   await done
-  expect(currentToast.value?.text).toBe('发布失败：你已有项目“帮我遛狗”，可能就是刚才提交的。')
-  expect(world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗')).toHaveLength(1)
+  expect(currentToast.value?.text).toBe('发布失败：你已有项目“帮我遛狗帮我遛狗帮我...”，可能就是刚才提交的。')
+  expect(world.projects.of(me.id).filter(project => project.title === title)).toHaveLength(1)
 })
 
 test('who goes back is asked only when a change would be lost', async () => {
