@@ -29,7 +29,8 @@ export class DeepLinks extends Controller {
     if (import.meta.env.DEV && protocol === 'app:' && !searchParams.has('id')) return openForDeveloper(`/${path}`, search)
     if (path !== 'job/detail') return log('[MainCtrl] unknown deep link path:', path)
     const jobId = searchParams.get('id') ?? searchParams.get('jobId')
-    if (jobId) visitSoon('/job/detail', { jobId })
+    const isInFront = stack.route === '/job/detail' && stack.page!.args.jobId === jobId          // perhaps with a question that waits there
+    if (jobId && !isInFront) visitSoon('/job/detail', { jobId })
   }
 }
 

@@ -89,6 +89,15 @@ describe('a deep link', () => {
     expect([stack.route, stack.page?.value]).toEqual([route, value])
   })
 
+  test('leaves what the project in front asks where it is', async () => {
+    const { phone } = await openMain()
+    stack.open('/job/detail', { jobId: '42' })
+    const question = stack.show('sheet', {})
+    phone.links.emit('quorrima://job/detail?id=42')
+    await quiet()
+    expect(stack.top).toBe(question)
+  })
+
   test('leaves the merchant side, where nobody can apply', async () => {
     const { phone } = await openMain({ as: 'merchant' })
     phone.links.emit('quorrima://job/detail?id=42')

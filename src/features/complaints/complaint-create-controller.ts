@@ -32,7 +32,7 @@ export class ComplaintCreateController extends Controller {
   description = ''
   readonly pictures = this.part(new FormPictures({ anySize: true }))
 
-  private readonly filing = new Addition('complaint', ({ text }: Complaint) => `投诉“${truncateWithEllipsis(text, 10)}”是否已提交`, async () => {
+  private readonly filing = new Addition('complaint', ({ text }: Complaint) => `投诉“${truncateWithEllipsis(text)}”是否已提交`, async () => {
     const ids: string[] = []
     for await (const { id } of entriesOf(pagesOf(userSide), LATEST)) ids.push(id)
     return ids

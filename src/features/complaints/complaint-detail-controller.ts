@@ -23,7 +23,7 @@ export class ComplaintDetailController extends Controller {
 
   override onInit(id: unknown) {
     if (typeof id === 'string') this.id = id
-    this.replying = new Addition(`${currentIdentity()}_complaint_reply_${this.id}`, ({ text }) => `回复“${truncateWithEllipsis(text, 10)}”是否已提交`, async () =>
+    this.replying = new Addition(`${currentIdentity()}_complaint_reply_${this.id}`, ({ text }) => `回复“${truncateWithEllipsis(text)}”是否已提交`, async () =>
       Object.keys((await this.side.fetchDetail(this.id))!.replies.filter(({ writer }) => writer === this.side.writer)))
     void this.load()
   }

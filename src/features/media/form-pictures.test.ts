@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { stack } from '@/core/stack'
+import { Stopped } from '@/core/stopped'
 import { platform } from '@/platform'
 import { obstruct } from '@/testing/obstruct'
 import { startApp, stopServers } from '@/testing/start-app'
@@ -63,6 +64,6 @@ test('what was sent goes on without its page, but never in another\'s name', asy
   await obstruct('/file/upload', { ms: 100 })
   const refused = pictures.uploadOrAsk()
   await app.signIn(app.world.people[1])
-  await expect(refused).rejects.toThrow('somebody has signed in')
+  await expect(refused).rejects.toThrow(Stopped)
   expect([stack.top, app.world.log.filter(line => line.endsWith('/file/upload')).length]).toEqual([undefined, 3])
 })

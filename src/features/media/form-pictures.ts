@@ -1,4 +1,5 @@
 import { Controller } from '@/core/controller'
+import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { platform } from '@/platform'
 import { markPerson, markPlace } from '@/services/account/presence'
@@ -65,7 +66,7 @@ export class FormPictures extends Controller {
     let failure: unknown
     this.failed = []
     for (;;) {
-      if (!this.isSamePerson()) throw failure ?? new Error('somebody has signed in or out meanwhile')
+      if (!this.isSamePerson()) throw new Stopped()
       const file = this.files.find(other => !this.failed.includes(other))
       if (!file) break
       try {

@@ -3,6 +3,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { Stopped } from '@/core/stopped'
 import { ageFromBirthDate } from '@/services/account/age-from-birth-date'
 import { AuthService } from '@/services/account/auth-service'
+import { stopUnless } from '@/services/account/presence'
 import type { UserInfo } from '@/services/account/user-info'
 import { ZoChatService } from '@/services/im/zo-chat-service'
 
@@ -14,8 +15,7 @@ export async function saveProfile(isSamePerson: () => boolean, said: Partial<Pro
   const auth = locator.get(AuthService)
   if (!isSamePerson()) throw new Stopped()
   const age = said.birthDate && { age: ageFromBirthDate(said.birthDate) ?? null }
-  await ApiClient.user.put('/app/user/profile', { body: { ...said, ...age } })
-  if (!isSamePerson()) throw new Stopped()
+  await stopUnless(isSamePerson, ApiClient.user.put('/app/user/profile', { body: { ...said, ...age } }))
   if (!auth.userInfo) return
   await auth.saveUserInfo({ ...auth.userInfo, ...said })
   void locator.get(ZoChatService).updateProfile(auth.userInfo.imUserId, auth.userInfo)

@@ -36,6 +36,9 @@ class BrowserStore implements Store {
   private readonly kept = new Map<string, Promise<boolean>>()
 
   async open() {
+    addEventListener('storage', ({ key, newValue }) => {
+      if (key && newValue === null) this.values.delete(key)        // another window has removed it, as a draft that was sent there
+    })
     await Promise.all(Object.keys(disk ?? {}).map(async key => {
       const value = await this.load(key, START).catch(() => undefined)
       if (value !== undefined) this.values.set(key, value)

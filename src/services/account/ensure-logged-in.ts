@@ -10,6 +10,8 @@ import { AuthService } from './auth-service'
 interface Login {
   oneKeyLogin(isDialog: boolean): Promise<boolean>
   openPhoneLogin(isDialog: boolean): Promise<boolean>
+  /** Another page has come to lie over it, as from a link. */
+  readonly isCovered: boolean
   giveUp(): void
 }
 
@@ -21,7 +23,7 @@ interface LoginCode {
 
 const GATE_LIMIT = 180_000
 let loadLogin: () => Promise<LoginCode>
-let gateOpen = false
+let gate: { login?: Login } | undefined
 
 /** Start-up hands in what draws the login: services know no feature. */
 export const drawLoginWith = (load: typeof loadLogin) => { loadLogin = load }
@@ -33,23 +35,23 @@ interface Wishes {
   force?: boolean
 }
 
-/** Answers whether the user is signed in, after asking for a login where it takes one. While one caller asks, others get false. */
+/** Answers whether the user is signed in, after asking for a login where it takes one. While one caller asks, others get false, unless nobody can see that. */
 export async function ensureLoggedIn({ phone, force = false }: Wishes = {}): Promise<boolean> {
   if (!force && locator.get(AuthService).isLoggedIn) return true
-  if (gateOpen) return false
-  gateOpen = true
-  let controller: Login | undefined
+  if (gate && !gate.login?.isCovered) return false
+  gate?.login?.giveUp()
+  const mine: typeof gate = gate = {}
   try {
     const { prepareLoginController, useDialogLoginStyle } = await whileWanted(loadLogin())
-    controller = prepareLoginController(phone)
-    const logIn = phone ? controller.openPhoneLogin : controller.oneKeyLogin
+    const login = mine.login = prepareLoginController(phone)
+    const logIn = phone ? login.openPhoneLogin : login.oneKeyLogin
     return await within(GATE_LIMIT, logIn(useDialogLoginStyle()))
   } catch (error) {
     log('[Login] gate:', error)
-    if (controller) controller.giveUp()
+    if (mine.login) mine.login.giveUp()
     else ToastUtil.show(messageOf(error, '网络异常，请稍后重试'))     // the login's code could not be fetched
     return false
   } finally {
-    gateOpen = false
+    if (gate === mine) gate = undefined
   }
 }

@@ -17,10 +17,7 @@ export function markPlace(): () => boolean {
 }
 
 /** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait. */
-export function whileHere<T>(work: Promise<T>): Promise<T> {
-  const isStillHere = markPlace()
-  return whileWanted(work.finally(() => { if (!isStillHere()) throw new Stopped() }))
-}
+export const whileHere = <T>(work: Promise<T>): Promise<T> => whileWanted(stopUnless(markPlace(), work))
 
 /** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */
 export function markPerson(): () => boolean {
@@ -28,3 +25,6 @@ export function markPerson(): () => boolean {
   const { login } = auth
   return () => auth.login === login
 }
+
+/** How `work` has ended is told only if the answer is still yes by then. */
+export const stopUnless = <T>(isStill: () => boolean, work: Promise<T>): Promise<T> => work.finally(() => { if (!isStill()) throw new Stopped() })

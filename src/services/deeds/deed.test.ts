@@ -110,12 +110,17 @@ test('an answer that says "failed" may come after all was done; any other refusa
   expect(done).toEqual(['a', 'b'])
 })
 
-test('whoever has signed in by the time that the back end has failed hears of nothing that they have done', async () => {
-  await expect(deed().do('a', async () => {
-    await app.signIn(app.world.people[2])
+test.each([
+  ['signed in', 'has failed', () => app.signIn(app.world.people[2]), new ApiException(500, '服务器开小差了')],
+  ['signed out', 'has refused', () => locator.get(AuthService).logout(), new ApiException(1, '不行')],
+  ['signed out', 'is not heard any more', () => locator.get(AuthService).logout(), new NoAnswerError('no connection')],
+])('whoever has %s by the time that the back end %s hears of nothing that they have done', async (_, __, change, error) => {
+  const ended = deed().do('a', async () => {
+    await change()
     done.push('a')
-    throw new ApiException(500, '服务器开小差了')
-  })).rejects.toThrow(Stopped)
+    throw error
+  })
+  expect(await ended.catch(String)).toBe(String(new Stopped()))
 })
 
 test('where the list can\'t be read, a form is sent all the same; a lost answer is up to the person then, once nothing can be under way', async () => {
@@ -169,6 +174,19 @@ test('what a form has sent in spite of a doubt stands in the way of nothing else
   await form.do('a', send('a'))
   await form.do('b', send('b'))
   expect(done).toEqual(['a', 'a', 'b'])
+})
+
+test('what comes late is still found when the next one, sent in spite of the doubt, was refused', async () => {
+  const slow = new Deed<string, number>('test', { read: async () => done.length, wasDone: (before, now) => now > before || undefined, doubt: String, risk: '当心' })
+  await expect(slow.do('a', lost)).rejects.toThrow('还不确定a')
+  outwait()
+  const refused = slow.do('b', async () => { throw new ApiException(1, '不行') })
+  await expect.poll(() => stack.top?.args.content).toContain('还不确定a')
+  stack.top!.close(true)
+  await expect(refused).rejects.toThrow('不行')
+  done.push('a')
+  await expect(slow.do('b', send('b'))).rejects.toThrow('上一次提交的已经成功')
+  expect(done).toEqual(['a'])
 })
 
 test('the same that is asked for a day later is something new', async () => {

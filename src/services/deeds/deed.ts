@@ -1,11 +1,9 @@
-import { locator } from '@/core/locator'
 import { isFault } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { log } from '@/core/utils/log'
-import { AuthService } from '../account/auth-service'
-import { markPerson, markPlace, type whileHere } from '../account/presence'
+import { markPerson, markPlace, stopUnless, type whileHere } from '../account/presence'
 import { isRefusal, Unsettled } from './answered'
 import { kept, type Kept, type KeptRules } from './kept'
 
@@ -14,6 +12,7 @@ const AT_WORK = 30_000
 /** So long a deed stands for another one that is just the same. Later, people mean what they ask for. */
 const SAME = 3_600_000
 export const isFresh = (time: number) => Math.abs(Date.now() - time) < SAME
+const FOUND = '上一次提交的已经成功，如果还要提交这一份，请再点一次'
 
 /** What was asked for, and when. */
 export interface Asked<About, Reading> {
@@ -27,11 +26,11 @@ export interface Asked<About, Reading> {
 }
 
 /** What has become of it. */
-export interface End<About> {
+interface End<About> {
   about: About
   /** Nothing when nobody could tell, and the person goes on all the same. */
   isDone?: boolean
-  /** Whoever asks for the same now means that one. */
+  /** Whoever asks for the same now means that one, or has just gone on without knowing of it. */
   isFresh: boolean
 }
 
@@ -108,8 +107,8 @@ export class Deed<About, Reading> {
       const { doubt, risk } = this.rules
       if (!risk || !isOver(asked) || !isStillHere()) throw error
       if (!await showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })) throw new Stopped()
-      await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
-      return this.clearUp(wait, read)                  // it may be found by now
+      const now = await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
+      return now?.id === asked.id ? this.clearUp(wait, read) : wait(this.lookFor(asked, read))            // it may be found by now, here or on another page
     }
   }
 
@@ -123,13 +122,11 @@ export class Deed<About, Reading> {
   }
 
   protected async lookFor(asked: Asked<About, Reading>, read?: DeedRules<About, Reading>['read']): Promise<End<About>> {
-    const isSamePerson = markPerson()
-    const { about, time } = asked
-    const isDone = await this.look(asked, read)
-    if (!isSamePerson()) throw new Stopped()
+    const { about, time, isGivenUp } = asked
+    const isDone = await stopUnless(markPerson(), this.look(asked, read))
     if (isDone === undefined || !isDone && !isOver(asked)) throw this.unsettled(asked)
     await replace(await this.kept(), asked)
-    return { about, isDone, isFresh: isFresh(time) }
+    return { about, isDone, isFresh: isGivenUp ?? isFresh(time) }
   }
 
   /**
@@ -143,7 +140,7 @@ export class Deed<About, Reading> {
     const earlier = await this.clearUp()
     if (earlier?.isDone && earlier.isFresh) {
       if (JSON.stringify(earlier.about) === JSON.stringify(about)) return undefined
-      throw new Stopped('上一次提交的已经成功，如果还要提交这一份，请再点一次')
+      throw new Stopped(FOUND)
     }
 
     const mine = { id: crypto.randomUUID(), time: Date.now(), about }
@@ -165,6 +162,10 @@ export class Deed<About, Reading> {
         throw error
       })
       if (!isSamePerson()) throw new Stopped()
+      if (givenUp && before !== null && await this.look(givenUp, async () => before)) {
+        givenUp = undefined                              // it is found after all
+        throw new Stopped(FOUND)
+      }
       if (isOver(mine)) throw new Error('the claim has run out')
       await write(before)
       sent = { ...mine, before }
@@ -173,14 +174,13 @@ export class Deed<About, Reading> {
       if (!isSamePerson()) throw new Stopped()
       return reply
     } catch (error) {
-      const isSomebodyElse = !isSamePerson() && locator.get(AuthService).isLoggedIn
       if (!sent || isRefusal(error)) {
-        const isDone = sent && !isSomebodyElse && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
-        await replace(kept, mine, sent ? undefined : givenUp)
+        const isDone = sent && isSamePerson() && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
+        await replace(kept, mine, isDone ? undefined : givenUp)
         if (isDone) return undefined
       } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
-      else if (!isSomebodyElse && (await this.lookFor(sent)).isDone) return undefined          // another page may have found out first
-      throw isSomebodyElse ? new Stopped() : error
+      else if (isSamePerson() && (await this.lookFor(sent)).isDone) return undefined          // another page may have found out first
+      throw isSamePerson() ? error : new Stopped()
     }
   }
 }

@@ -22,3 +22,13 @@ test('the cover keeps taps from what stood there, but from no question and no pa
   await done
   expect(covers()).toEqual([false])
 })
+
+test('whoever goes back at once finds no cover over the page beneath', async () => {
+  const blank = { render: () => null }
+  stack.show('page', blank)
+  const page = stack.show('page', blank)
+  void whileBusy(new Promise(() => {}))
+  page.close()
+  await pause(450)
+  expect(stack.top!.view).toBe(blank)
+})

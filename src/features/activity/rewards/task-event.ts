@@ -3,7 +3,7 @@ import { isObject, JsonObject } from '@/core/net/json-object'
 /** What the back end promises for a task: coins, and the code that pays them out. */
 type TaskEventReward = ReturnType<typeof readTaskEventReward>
 
-export function readTaskEventReward(json: unknown) {
+function readTaskEventReward(json: unknown) {
   const from = new JsonObject(json)
   const items = from.get('rewardItems')
   const first: unknown = Array.isArray(items) ? items[0] : undefined

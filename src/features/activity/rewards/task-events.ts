@@ -4,7 +4,6 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
 import type { Layer } from '@/core/stack'
-import { Stopped } from '@/core/stopped'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
@@ -12,7 +11,7 @@ import { within } from '@/core/utils/within'
 import { trendingProjectId } from '@/features/projects/trending-project'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
-import { markPerson, markPlace, whileHere } from '@/services/account/presence'
+import { markPerson, markPlace, stopUnless, whileHere } from '@/services/account/presence'
 import { Deed, Postponed } from '@/services/deeds/deed'
 import { todayDateText } from '../today-date-text'
 import { canBeWatched, type Browse } from './browse'
@@ -198,10 +197,8 @@ export class TaskEvents extends Controller {
 
   /** Answers the coins: 0 when the back end refuses, nothing when it doesn't answer. */
   claimTaskEvent(promised: Promised, taskCode: string, extParams?: string): Promise<number | undefined> {
-    const isSamePerson = markPerson()
     return this.ask(async () => {
-      const exchangeCode = await promised.use()
-      if (!isSamePerson()) throw new Stopped()
+      const exchangeCode = await stopUnless(markPerson(), promised.use())
       const body = { exchangeCode, clientRequestId: clientRequestId(taskCode), taskCode, ...extParams && { extParams } }
       return coinsIn(await ApiClient.activity.post('/activity/task-events/claim', { body, encrypt: true }))
     }, 0)

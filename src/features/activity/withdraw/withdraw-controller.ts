@@ -140,10 +140,6 @@ export class WithdrawController extends PayoutAccounts {
     return this.channel === 'alipay' ? this.isAlipayBound : Boolean(this.phoneInput.trim() && this.realNameInput.trim())
   }
 
-  get submitting() {
-    return this.busy
-  }
-
   /** Nobody will ever tell what has become of the last payout: the person has to look for themselves. */
   get isWordNeeded() {
     return Boolean(this.unanswered && isOver(this.unanswered))
@@ -189,8 +185,9 @@ export class WithdrawController extends PayoutAccounts {
       }
     } catch (error) {
       log('[Withdraw] loadWallet error:', error)
-      if (this.unanswered) this.unanswered = { ...this.unanswered }           // its time may be up by now, which the page has to show
-      else if (isNewest()) this.errorMessage = messageOf(error, '网络异常，请稍后重试')
+      if (!isNewest()) return
+      if (this.unanswered) this.unanswered = { ...this.unanswered }                // shown anew: by now it may need the person's word
+      else this.errorMessage = messageOf(error, '网络异常，请稍后重试')
     }
     if (isNewest()) this.loading = false
   }

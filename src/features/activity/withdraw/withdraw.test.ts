@@ -163,19 +163,6 @@ test.each<[string, obstacle: object, coins: number]>([
   expect([told(), c.unanswered, c.availableCash]).toEqual(['上一笔提现申请已提交', undefined, 4.5 + coins / 10_000])
 })
 
-test('where the wallet can\'t be read for long, the page stops saying that the payout is under way', async () => {
-  const c = await openPage()
-  await obstruct(APPLY, { lost: true })
-  await obstruct(WALLET, { ms: 0 })
-  await obstruct(WALLET, { status: 500, times: 99 })
-  await c.submit()
-  const shown = computed(() => c.isWordNeeded)
-  expect(shown.value).toBe(false)
-  putForward(performance, 31_000)
-  await c.loadWallet()
-  expect(shown.value).toBe(true)
-})
-
 test('an earlier payout of the same amount is never taken for the one that is asked for on a later visit', async () => {
   const before = await openPage()
   await obstruct(APPLY, { lost: true })
@@ -204,9 +191,12 @@ test('a request that may still be under way holds back all others, in each windo
   putForward(Date, 3_600_000)                           // the phone has set its clock
   await later.loadWallet()
   expect(later.isSubmitEnabled).toBe(false)
+  const isWordNeeded = computed(() => later.isWordNeeded)                // as the page draws it
+  expect(isWordNeeded.value).toBe(false)
   putForward(performance, 31_000)
+  await obstruct(WALLET)
   await later.loadWallet()
-  expect([told(), payouts(), later.isWordNeeded]).toEqual([undefined, [], true])
+  expect([told(), payouts(), isWordNeeded.value]).toEqual([undefined, [], true])
   for (const [answer, made] of [[undefined, []], [true, [1]]] as const) {
     const submitted = later.submit()
     await expect.poll(() => stack.top!.kind).toBe('dialog')
@@ -232,6 +222,36 @@ test('who goes on without knowing pays nothing out while nobody can tell, nor wh
   expect([payouts(), c.unanswered?.about.amount]).toEqual([[1], 1])
   await c.submit()
   expect([payouts(), c.unanswered, told()]).toEqual([[1], undefined, '上一笔提现申请已提交，如果还要提现，请再点一次'])
+})
+
+test.each([3, 4, 5, 6])('who goes on without knowing is paid once, wherever on the way the line comes back (after %i failures)', async times => {
+  const c = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { status: 500, times })
+  await c.submit()
+  for (const clock of [performance, Date]) putForward(clock, 2 * 3_600_000)
+  const insisted = c.submit()
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  stack.top!.close(true)
+  await insisted
+  expect(payouts()).toEqual([1])
+})
+
+test.each([false, true])('who is asked whether to go on pays nothing out when the payout is found before they answer (the line is gone again: %s)', async isGone => {
+  const c = await openPage()
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })
+  await obstruct(WALLET, { status: 500, times: 4 })
+  await c.submit()
+  putForward(performance, 31_000)
+  const insisted = c.submit()
+  await expect.poll(() => stack.top!.kind).toBe('dialog')
+  await expect.poll(async () => [await c.loadWallet(), c.unanswered]).toEqual([undefined, undefined])
+  if (isGone) await obstruct(WALLET)
+  stack.top!.close(true)
+  await insisted
+  expect(payouts()).toEqual([1])
 })
 
 test('on a slow line, a second tap on a page that was opened anew makes no second payout', async () => {

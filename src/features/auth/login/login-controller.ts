@@ -132,6 +132,14 @@ export class LoginController extends SmsCodeController {
     this.completeLogin(false)
   }
 
+  private isLogin(layer: Layer) {
+    return layer === this.sheet || LOGIN_PAGES.includes(layer.name)
+  }
+
+  get isCovered() {
+    return !LOGIN_PAGES.includes(stack.route) && stack.under(({ kind }) => kind === 'page').some(this.isLogin)
+  }
+
   /** Nobody waits for this login any longer; an answer that comes late still counts. */
   giveUp() {
     const { sheet } = this
@@ -193,7 +201,7 @@ export class LoginController extends SmsCodeController {
     if (userId) void AttributionReporter.reportLogin(userId)
     this.auth.loggedIn.emit()
     this.completeLogin(true)
-    stack.take(stack.layers.filter(layer => layer === this.sheet || LOGIN_PAGES.includes(layer.name)))
+    stack.take(stack.layers.filter(this.isLogin))
   }
 
   /** Without a profile the login still counts. */

@@ -56,6 +56,18 @@ describe('the gate', () => {
     expect(await first).toBe(false)
   })
 
+  test.each([['a sheet', {}], ['pages', inPages]])('of which %s lies under a page from a link asks anew there', async (_, config) => {
+    await guest({ config })
+    const first = ensureLoggedIn()
+    await expect.poll(() => stack.layers).toHaveLength(2)
+    stack.open('/job/detail', { jobId: '42' })
+    const second = ensureLoggedIn()
+    expect(await first).toBe(false)
+    await form(byCode).sheetLogin()
+    expect(await second).toBe(true)
+    expect(stack.layers.map(layer => layer.name)).toEqual(['/main', '/job/detail'])
+  })
+
   test('closes its own sheet after the login, not what else is open', async () => {
     const { auth } = await guest()
     const callers = stack.show('sheet', {})

@@ -7,6 +7,7 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { currentSide } from '@/services/account/identity'
+import { answered } from '@/services/deeds/answered'
 import type { AddPhrase } from './add-phrase-controller'
 import AddPhraseDialog from './AddPhraseDialog.vue'
 import { QuickPhrase } from './quick-phrase'
@@ -49,9 +50,8 @@ export class PhrasesController extends Controller {
   openAddDialog = () => stack.show('dialog', AddPhraseDialog, { add: this.addPhrase }, { closesOutside: false })
 
   addPhrase: AddPhrase = async (content, contentType) => {
-    await this.side.client.post(`${this.side.root}/im/phrase`, { query: { content, contentType } })
+    await answered(this.side.client.post(`${this.side.root}/im/phrase`, { query: { content, contentType } })).finally(() => void this.loadPhrases())
     ToastUtil.success('添加成功')
-    void this.loadPhrases()
   }
 
   async confirmDelete(id: string) {

@@ -84,13 +84,15 @@ test('a picture is uploaded first; one that fails, or whose dialog is left, adds
   expect(own()).toHaveLength(1)
 })
 
-test('a phrase that the back end didn’t take stays in its dialog for another try', async () => {
+test('a phrase that the back end may not have taken stays in its dialog for another try, and shows if it has', async () => {
   const { c, own } = await openPhrases()
   const { dialog, layer, submit } = openDialog(c)
   dialog.text = '周末都可以'
-  await obstruct('/im/phrase')
+  await obstruct('/im/phrase', { lost: true })
   await submit()
-  expect([currentToast.value?.text, dialog.text, stack.top]).toEqual(['添加失败', '周末都可以', layer])
+  expect([currentToast.value?.text, dialog.text, stack.top]).toEqual(['没有收到答复，可能已经生效', '周末都可以', layer])
+  await expect.poll(own).toEqual(['周末都可以'])
+  await c.deletePhrase(c.phrases.find(({ isSystem }) => !isSystem)!.id)
   await Promise.all([submit(), submit()])
   expect(stack.top).not.toBe(layer)
   await expect.poll(own).toEqual(['周末都可以'])

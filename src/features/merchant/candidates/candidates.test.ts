@@ -282,6 +282,32 @@ test.each(kinds)('one of the %s who is met in another window while the question 
   expect(ids(customers.strangers)).not.toContain(first!.id)
 })
 
+test('who has been to the shop can write to people also where the back end refuses to list those they know', async () => {
+  const { c: { talents }, main, purse } = await open({ cards: 2 })
+  talents.load()
+  await expect.poll(() => talents.strangers.pages).toBe(1)
+  main.cardShop.left.emit()
+  await obstruct(talents.way.known, { status: 403, times: 9 })
+  const isDone = talents.meet(talents.strangers.items[0]!)
+  expect([await answer(true), await isDone, purse.holds('contact_card')]).toEqual([talents.way.question, true, 1])
+})
+
+test('after a visit to the shop one look tells of all whom another window has met', async () => {
+  const { c: { talents }, main, world, person, purse } = await open({ cards: 3 })
+  talents.load()
+  await expect.poll(() => talents.strangers.pages).toBe(1)
+  const [first, second, third] = talents.strangers.items
+  world.customers.meet('contact', person, purse, world.people.find(({ id }) => String(id) === second!.userId)!)
+  main.cardShop.left.emit()
+  const looks: number[] = []
+  for (const talent of [first!, third!]) {
+    const isDone = talents.meet(talent)
+    expect([await answer(true), await isDone]).toEqual([talents.way.question, true])
+    looks.push(world.log.filter(line => line.includes(talents.way.known)).length)
+  }
+  expect([looks, talents.strangers.items.includes(second!), purse.holds('contact_card')]).toEqual([[1, 1], false, 0])
+})
+
 test('whom another window has met since the list came is written to without a card, also with none left', async () => {
   const { c, world, person, purse } = await open({ cards: 1 })
   const { talents } = c

@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { Emitter } from '@/core/emitter'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { NoAnswerError } from '@/core/net/http'
 import { entriesOf, numbered, PagedList } from '@/core/paged-list'
 import { Stopped } from '@/core/stopped'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
@@ -61,9 +62,8 @@ export class Customers extends Controller {
   override onInit() {
     this.on(met, ({ way, userId }) => {
       if (way !== this.way) return
-      this.metIds.add(userId)
       this.cardsExpected--
-      for (const { id } of this.strangers.items.filter(other => other.userId === userId)) this.strangers.remove(id)
+      this.takeOff(userId)
       if (this.showsKnown) void this.known.refresh()
       this.countSoon()
     })
@@ -142,8 +142,23 @@ export class Customers extends Controller {
     }, ToastUtil.error)
   }
 
+  /** Whether another window has spent a card on them. One look at those of late tells it of all; a back end that refuses it holds nobody up. */
   private async isMetElsewhere(userId: string, count: number) {
-    return count < this.cardsExpected && this.knows(userId, LATEST)
+    if (count < this.cardsExpected) {
+      try {
+        for await (const known of entriesOf(this.fetchKnown, LATEST)) this.takeOff(known.userId)
+      } catch (error) {
+        if (error instanceof NoAnswerError) throw error
+      }
+      this.cardsExpected = count
+    }
+    return this.metIds.has(userId)
+  }
+
+  /** They are no stranger any more. */
+  private takeOff(userId: string) {
+    this.metIds.add(userId)
+    for (const { id } of this.strangers.items.filter(other => other.userId === userId)) this.strangers.remove(id)
   }
 
   private async spendCard(customer: Customer) {
@@ -171,8 +186,8 @@ export class Customers extends Controller {
   }
 
   /** Whether a card has been spent on somebody. Those of late come first. */
-  private async knows(id: string, most?: number) {
-    for await (const { userId } of entriesOf(this.fetchKnown, most)) if (userId === id) return true
+  private async knows(id: string) {
+    for await (const { userId } of entriesOf(this.fetchKnown)) if (userId === id) return true
     return false
   }
 }

@@ -1,4 +1,5 @@
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { truncateWithEllipsis } from '@/core/utils/truncate-with-ellipsis'
 import { Deed, type DeedRules } from '@/services/deeds/deed'
 import { countCards, type CountedCard } from './count-cards'
 
@@ -18,13 +19,13 @@ interface Use {
 export class CardUse extends Deed<Target, number> {
   /** Without a `wasDone` the number of cards tells, unless some have been bought since. */
   constructor(private readonly use: Use, wasDone: DeedRules<Target, number>['wasDone'] = (before, now) => now > before ? undefined : now < before) {
-    super(use.card, { read: () => countCards(use.card), wasDone, doubt: ({ name }) => `“${name}”是否${use.success}`, risk: '再来一次可能会多用一张卡' })
+    super(use.card, { read: () => countCards(use.card), wasDone, doubt: ({ name }) => `“${truncateWithEllipsis(name)}”是否${use.success}`, risk: '再来一次可能会多用一张卡' })
   }
 
   /** Says what has become of a card whose answer was lost. */
   override async settle(...from: Parameters<Deed<Target, number>['settle']>) {
     const last = await super.settle(...from)
-    if (last) ToastUtil.show(`${last.isDone ? this.use.success : this.use.failure}：${last.about.name}`)
+    if (last) ToastUtil.show(`${last.isDone ? this.use.success : this.use.failure}：${truncateWithEllipsis(last.about.name)}`)
     return last
   }
 }

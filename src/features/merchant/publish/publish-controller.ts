@@ -16,6 +16,7 @@ import { RegionSelection } from '@/core/ui/forms/region-selection'
 import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { truncateWithEllipsis } from '@/core/utils/truncate-with-ellipsis'
 import { markPlace } from '@/services/account/presence'
 import { UserInfo } from '@/services/account/user-info'
 import { Addition } from '@/services/deeds/addition'
@@ -69,7 +70,7 @@ export class PublishController extends Controller {
   gender?: Gender
   regions: readonly RegionSelection[] = []
 
-  private readonly publishing = new Addition<{ title: string }>('project', ({ title }) => `“${title}”是否发布成功`,
+  private readonly publishing = new Addition<{ title: string }>('project', ({ title }) => `“${truncateWithEllipsis(title)}”是否发布成功`,
     async () => (await fetchProjects(1, 100)).items.map(({ id }) => id))
   /** Of a project that has been published although its answer got lost. */
   private publishedTitle = ''
@@ -235,7 +236,7 @@ export class PublishController extends Controller {
       try {
         await pictures.upload()
       } catch (error) {
-        if (!pictures.failed.length) throw error
+        if (error instanceof Stopped || !pictures.failed.length) throw error
         this.refused.emit(this.contacts.find(contact => contact.pictures === pictures)?.key ?? 'pictures')
         const places = pictures.failed.map(file => pictures.list.indexOf(file) + 1).join('、')
         throw new ApiException(0, `第${index ? `${index}个二维码` : `${places}张图片`}上传失败，${messageOf(error, '请重试')}`)
@@ -270,7 +271,7 @@ export class PublishController extends Controller {
     const isPublished = last?.isDone && last.isFresh
     if (isPublished) this.publishedTitle = last.about.title
     if (!isPublished && this.publishedTitle !== this.title.trim()) return true
-    const content = `你已有项目“${this.publishedTitle}”，可能就是刚才提交的。`
+    const content = `你已有项目“${truncateWithEllipsis(this.publishedTitle)}”，可能就是刚才提交的。`
     if (!isStillHere()) throw new Stopped(`发布失败：${content}`)          // nobody can be asked
     const wantsToLook = await showConfirmDialog(`${this.kindWord}可能已发布成功`, content, '查看项目', { cancelText: '再发布一个' })
     if (wantsToLook) this.showProjects()

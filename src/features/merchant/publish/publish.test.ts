@@ -5,6 +5,7 @@ import type { PageArgs } from '@/core/pages'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
 import { platform } from '@/platform'
+import { AuthService } from '@/services/account/auth-service'
 import { switchToUser } from '@/services/account/identity-switch'
 import { obstruct } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
@@ -140,17 +141,18 @@ test.each([[newProject, UNKNOWN], [{ projectId: '1002' }, '没有收到答复，
   expect(heard).toHaveBeenCalledOnce()
 })
 
-test('whoever has left and would have to be asked reads that nothing was published', async () => {
+test('whoever has left and would have to be asked reads that nothing was published, in one sentence also where the title is long', async () => {
   const { c, me, world } = await openForm()
-  Object.assign(c, written, { redirectMethod: 3 })
+  const title = '帮我遛狗'.repeat(32)
+  Object.assign(c, written, { title, redirectMethod: 3 })
   await loseAnswer()
   await c.submit()
   await obstruct('/merchant/project/list', { ms: 100 })
   const done = c.submit()
   stack.back()
   await done
-  expect(currentToast.value?.text).toBe('发布失败：你已有项目“帮我遛狗”，可能就是刚才提交的。')
-  expect(world.projects.of(me.id).filter(({ title }) => title === '帮我遛狗')).toHaveLength(1)
+  expect(currentToast.value?.text).toBe('发布失败：你已有项目“帮我遛狗帮我遛狗帮我...”，可能就是刚才提交的。')
+  expect(world.projects.of(me.id).filter(project => project.title === title)).toHaveLength(1)
 })
 
 test('who goes back is asked only when a change would be lost', async () => {
@@ -268,6 +270,19 @@ test.each([[true, '/merchant/profile'], [false, '/merchant/main'], [undefined, '
     await done
     expect(stack.route).toBe(route)
   })
+
+test('after a logout nobody reads which pictures have failed', async () => {
+  const { c, sent } = await openForm()
+  Object.assign(c, written, { redirectMethod: 3 })
+  c.pictures.list = [await keep('GIF89a', '1')]
+  await obstruct('/file/upload', { ms: 100, status: 500 })
+  const done = c.submit()
+  await expect.poll(sent).toHaveLength(1)
+  currentToast.value = undefined
+  await locator.get(AuthService).logout()
+  await done
+  expect(currentToast.value).toBeUndefined()
+})
 
 test.each([[true, '/merchant/publish'], [false, '/main']])(
   'who is led to the other side during that question is asked whether to go on writing, and after %s is on %s with nothing published', async (stays, route) => {

@@ -74,6 +74,16 @@ test.each<[string, obstacle: object, toast: string]>([
   expect([stack.top?.kind, c.busy, told()]).toEqual(['page', false, toast])
 })
 
+test('whoever has gone elsewhere by the time that no order can be made isn\'t told so', async () => {
+  const { c } = await openPage()
+  await obstruct('/merchant/recharge/submit-app', { ms: 50, reply: { code: 7005, msg: '充值功能维护中' } })
+  const submitted = c.submit()
+  await expect.poll(() => app.world.log.at(-1)).toContain('/submit-app')
+  stack.back()
+  await submitted
+  expect(told()).toBe('')
+})
+
 interface Payment {
   order: Order
   /** The pay app tells the back end. */

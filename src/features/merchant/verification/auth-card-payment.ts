@@ -5,7 +5,6 @@ import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { isObject, JsonObject, readEntries } from '@/core/net/json-object'
 import { stack } from '@/core/stack'
-import { Stopped } from '@/core/stopped'
 import ConfirmDialog from '@/core/ui/layers/ConfirmDialog.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
@@ -13,7 +12,7 @@ import type { KeptOrder } from '@/features/pay/orders/kept-order'
 import { payOrder, type Here, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
-import { markPlace } from '@/services/account/presence'
+import { markPlace, stopUnless } from '@/services/account/presence'
 import { MerchantMainController } from '../merchant-main-controller'
 import AuthPayMethodDialog from './AuthPayMethodDialog.vue'
 
@@ -93,11 +92,10 @@ export class AuthCardPayment extends Controller {
   private async insist<T extends object>(load: () => Promise<T | string>): Promise<T | undefined> {
     const isStillHere = markPlace()
     for (;;) {
-      const found = await load().catch((error: unknown) => {
+      const found = await stopUnless(isStillHere, load().catch((error: unknown) => {
         log('[AuthCard]', error)
         return messageOf(error, '') || NO_ANSWER
-      })
-      if (!isStillHere()) throw new Stopped()
+      }))
       if (typeof found !== 'string') return found
       if (!await this.ask(found, '重试')) return undefined
     }

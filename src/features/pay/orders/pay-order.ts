@@ -1,7 +1,7 @@
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { markPerson, markPlace } from '@/services/account/presence'
+import { markPerson, markPlace, stopUnless } from '@/services/account/presence'
 import type { PayResult } from '../pay-service'
 import { keptOrder, type KeptOrder } from './kept-order'
 import type { Order, OrderEnd } from './order-controller'
@@ -46,11 +46,8 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: M
   const { what, orderFor, lookBack = order => orderFor(order).ask(), earlier, refunded, mayGoBack, outlastsPayment, waiting = work => work, ...texts } = payment
   const [isStillHere, isSamePerson] = [markPlace(), markPerson()]
   const { page } = stack
-  const here: Here = async <T>(work: Promise<T>) => {
-    const result = await waiting(Promise.race([work, page!.result]))          // whoever comes back can begin anew at once
-    if (!isStillHere()) throw new Stopped()
-    return result as T
-  }
+  /** Ends with the page, too: whoever comes back can begin anew at once. */
+  const here: Here = <T>(work: Promise<T>) => stopUnless(isStillHere, waiting(Promise.race([work, page!.result]) as Promise<T>))
   const kept = await here(keptOrder<O>(what))
   /** What was paid may have been paid back since. */
   const look = (order: O) => here(lookBack(order).catch(() => order.isPaid && 'paid'))

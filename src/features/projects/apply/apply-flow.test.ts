@@ -228,6 +228,23 @@ test('two taps apply once, also on two pages of the same project', async () => {
   expect(world.log.filter(line => line.includes('/apply/submit'))).toHaveLength(1)
 })
 
+test.each<[string, TrialName, TrialName, boolean]>([
+  ['their login', 'chat', 'chat', false],
+  ['themselves', 'young', 'women', true],
+])('who is asked for %s and follows a link is asked there as well', async (_, first, linked, signedIn) => {
+  const { detail, signIn, world } = await look(first, { signedIn: false })
+  platform.oneClickLogin.start = async () => { throw new Error('no carrier') }
+  if (signedIn) await signIn(Object.assign(world.people[0]!, { sex: null, birthDate: null }))
+  void onApplyTap(detail)
+  await opened('sheet')
+  const page = stack.open('/job/detail', { jobId: String(world.projects.trial[linked].id) })
+  const second = locator.use(JobDetailController, page)
+  await expect.poll(() => second.project && !second.applyStatusLoading).toBe(true)
+  void onApplyTap(second)
+  await opened('sheet')
+  stack.replaceAll('/main')
+})
+
 test('to somebody who has left the page meanwhile, nothing opens; the application counts', async () => {
   const { detail, page, applications } = await look('chat')
   await obstruct('/apply/submit', { ms: 150 })

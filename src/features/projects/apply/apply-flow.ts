@@ -35,9 +35,9 @@ export async function onApplyTap(detail: JobDetailController) {
   const { project } = detail
   const { page } = stack
   if (!project || !page) return
+  if (!locator.get(AuthService).isLoggedIn) return void await ensureLoggedIn()
   const isStillHere = markPlace()
   const application = await onceAtATime(project, async () => {
-    if (!locator.get(AuthService).isLoggedIn) return void await ensureLoggedIn()
     const online = locator.get(ZoChatService).ensureUserIMOnline()
     const isKnown = detail.applyStatusKnown && !project.needPaymentVerify        // who has applied on another phone must not pay again
     await waiting(detail, Promise.race([page.result, Promise.all([online, isKnown || detail.refreshApplyStatus()])]))
