@@ -202,6 +202,20 @@ test('who has read why their application was refused isn\'t told once more that 
   expect(stack.top!.kind).toBe('page')
 })
 
+test('who was asked for their profile after they had paid is told later that they haven\'t applied', async () => {
+  project.publishType = 2
+  await app.signIn(Object.assign(app.world.people[0]!, { sex: 0, birthDate: '' }))
+  await look()
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => stack.top!.kind).toBe('sheet')
+  stack.replaceAll('/main')
+  await quiet()
+  void offerPaidApplications()
+  await expect.poll(() => stack.top!.args.title).toBe('报名费已支付')
+})
+
 test('who looks at the project already isn\'t asked whether to go there', async () => {
   await goToPay()
   await look()
@@ -410,9 +424,12 @@ test('a fee that Alipay has taken can\'t be called off on the next visit either'
   expect(orderDialog().isConfirming).toBe(true)
 })
 
-test('an order that the back end has closed by itself makes room for the next one', async () => {
-  (await goToPay()).leave()
+test('an order that the back end has closed by itself says so to whoever asks, and makes room for the next one', async () => {
+  const dialog = await goToPay()
   end(4)
+  await dialog.confirm()
+  expect(dialog.isOver).toBe(true)
+  dialog.leave()
   await quiet()
   expect([await tap(), toast]).toEqual(['sheet', '订单已关闭'])
 })
@@ -464,14 +481,15 @@ test('without a way to pay nothing is asked', async () => {
   expect([await tap(), toast]).toEqual(['page', '无法获得支付校验'])
 })
 
-test('who leaves the page before the order is there is not sent to pay', async () => {
-  await obstruct('/pay/submit', { ms: 100 })
+test('who leaves the page before the order is there is not sent to pay, and can begin anew at once', async () => {
+  await obstruct('/pay/submit', { ms: 1000 })
   await tap()
   stack.top!.close('wechat')
-  await expect.poll(() => detail.applying).toBe(true)
-  stack.top!.close()
+  await expect.poll(() => app.world.log.some(request => request.endsWith('/pay/prepare'))).toBe(true)
+  await look()
+  expect(await tap()).toBe('sheet')
   await quiet()
-  expect([stack.route, app.phone.asked.filter(asked => asked.startsWith('wechat'))]).toEqual(['/main', []])
+  expect([stack.top!.kind, orders().length, app.phone.asked.filter(asked => asked.startsWith('wechat'))]).toEqual(['sheet', 1, []])
 })
 
 test.each([

@@ -40,7 +40,7 @@ export async function onApplyTap(detail: JobDetailController) {
   const application = await onceAtATime(project, async () => {
     const online = locator.get(ZoChatService).ensureUserIMOnline()
     const isKnown = detail.applyStatusKnown && !project.needPaymentVerify        // who has applied on another phone must not pay again
-    await waiting(detail, Promise.all([online, isKnown || detail.refreshApplyStatus()]))
+    await waiting(detail, Promise.race([page.result, Promise.all([online, isKnown || detail.refreshApplyStatus()])]))
     if (!isStillHere()) return                         // before anything was sent
     if (project.needPaymentVerify && !detail.applyStatusKnown) return ToastUtil.show(UNKNOWN)
     if (detail.applyStatus === 'applied') return void continueChat(detail, project)
@@ -93,7 +93,7 @@ async function submit(detail: JobDetailController, project: ProjectCard, isStill
   } catch (error) {
     const isRefused = error instanceof ApiException && !isFault(error)
     detail.isFeeRefused = isRefused && !lacksProfile(error)
-    if (isRefused) void markTold(project)
+    if (detail.isFeeRefused) void markTold(project)
     if (!isRefused && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
     else if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
     else ToastUtil.show(messageOf(error, '报名失败'))

@@ -69,7 +69,7 @@ export class JobDetailController extends Controller {
   applyId = ''
   /** The person has nothing to do but wait for their application. */
   applying = false
-  showSlideHint = false
+  private isHintDue = false
   private stopSlideHint?: () => void
 
   readonly detailTabs = RemoteAppConfig.menuItems(this.config, 'detail_tab').map(({ id, name }) =>
@@ -95,7 +95,7 @@ export class JobDetailController extends Controller {
     })
     this.on(applied, ({ id, publisher, applyId }) => {
       if (!isShown(id)) return
-      Object.assign(this, { applyStatus: 'applied', chatPeerId: publisher, applyId, showSlideHint: false })
+      Object.assign(this, { applyStatus: 'applied', chatPeerId: publisher, applyId })
       void this.refreshApplyStatus()
     })
     for (const { feed } of this.detailTabs) this.own(() => feed.close())
@@ -210,8 +210,12 @@ export class JobDetailController extends Controller {
   /** Points at the way to apply, to whoever has not found it by then. */
   private hintSoon() {
     this.stopSlideHint?.()
-    this.showSlideHint = false
-    this.stopSlideHint = this.after(HINT_DELAY, () => { this.showSlideHint = this.applyStatus !== 'applied' })
+    this.isHintDue = false
+    this.stopSlideHint = this.after(HINT_DELAY, () => { this.isHintDue = true })
+  }
+
+  get showSlideHint() {
+    return this.isHintDue && this.applyStatus !== 'applied'
   }
 
   get isWebPage() {

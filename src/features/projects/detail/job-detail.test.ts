@@ -130,6 +130,9 @@ test('a reader is pointed to the way to apply, unless they have applied', async 
   }
   expect(pages.map(c => [c.applyStatus, c.showSlideHint])).toEqual([['notApplied', true], ['applied', false]])
   expect(pages[1]!.chatPeerId).toBe(`mch_${trial.full.publisher.id}`)
+  world.projects.applications.push({ id: 2, person, project: trial.chat })           // on another phone
+  await pages[0]!.refreshApplyStatus()
+  expect(pages[0]!.showSlideHint).toBe(false)
 })
 
 test('a favourite is kept once for two taps, and given back when the back end refuses', async () => {
