@@ -45,7 +45,8 @@ export const browserAppHost: AppHost = {
     return { packageName, appName, version: __APP_VERSION__, buildNumber: __BUILD_NUMBER__ }
   },
   exit: () => window.close(),
-  restart: () => location.reload(),
+  // A layer that has just closed goes back in the browser's history first: later, that would call the reload off.
+  restart: () => void setTimeout(() => location.reload()),
   onLifecycle(listener) {
     const tell = () => listener(browserAppHost.inFront ? 'resumed' : 'paused')
     listeners.add(listener)
