@@ -498,9 +498,11 @@ test('who leaves at once while an earlier fee is looked for can begin anew, too'
   end(1)
   inWechat(0)
   await expect.poll(() => toast).toBe(project.refusal)
+  await quiet()
+  app.world.log.length = 0
   await obstruct('/pay/query', { ms: 1000 })
   void onApplyTap(detail)
-  await expect.poll(() => app.world.log.at(-1)).toContain('/pay/query')
+  await expect.poll(() => app.world.log.some(request => request.includes('/pay/query'))).toBe(true)
   await look()
   expect([await tap(), toast]).toEqual(['page', project.refusal])
 })
