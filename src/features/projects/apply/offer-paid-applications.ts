@@ -5,6 +5,7 @@ import { showConfirmDialog } from '@/core/ui/layers/confirm-dialog'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
+import { truncateWithEllipsis } from '@/core/utils/truncate-with-ellipsis'
 import { FeeWatch } from '@/features/pay/fee/fee-watch'
 import { whenIdle } from '@/platform/later'
 import { AuthService } from '@/services/account/auth-service'
@@ -27,7 +28,7 @@ export const offerPaidApplications = shareRunning(async (): Promise<boolean> => 
     const { offerPaidFees } = await loadPaidFees()
     const isOpen = async (id: string) => !isUnderWay(id) && (await fetchApplyStatus(id)).get('status') !== APPLIED && stack.top === top && isSamePerson()
     return await offerPaidFees(isOpen, async ({ projectId, title }) => {
-      if (await showConfirmDialog('报名费已支付', `“${title}”的报名费已到账，您还没有报名`, '去报名', { cancelText: '稍后再说' })) {
+      if (await showConfirmDialog('报名费已支付', `“${truncateWithEllipsis(title)}”的报名费已到账，您还没有报名`, '去报名', { cancelText: '稍后再说' })) {
         await stack.open('/job/detail', { jobId: projectId, source: '', source_name: '' }).result
       }
     })
