@@ -16,8 +16,11 @@ export function markPlace(): () => boolean {
   return () => isSamePerson() && currentIdentity() === identity && stack.page === page
 }
 
-/** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait. */
-export const whileHere = <T>(work: Promise<T>): Promise<T> => whileWanted(stopUnless(markPlace(), work))
+/** Waits for what a tap has to know before it goes on. Whoever has gone elsewhere by then has `Stopped` it; who closes the page has so at once, and can begin anew. */
+export const whileOnPage = <T>(work: Promise<T>): Promise<T> => stopUnless(markPlace(), Promise.race([work, stack.page!.result as Promise<never>]))
+
+/** The same where nothing on the page shows the wait. Who doesn't wait has `Stopped` it, too. */
+export const whileHere = <T>(work: Promise<T>): Promise<T> => whileWanted(whileOnPage(work))
 
 /** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */
 export function markPerson(): () => boolean {

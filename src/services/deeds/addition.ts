@@ -23,7 +23,7 @@ export class Addition<About> extends Deed<About, Ids> {
 
   protected override async lookFor(asked: Asked<About, Ids>, read = this.rules.read) {
     const { before = await read(asked.about).catch(() => undefined) } = asked          // of one that hasn't gone out yet, what stands there so far
-    this.inTheWay = asked.isGivenUp ? undefined : { ...asked, before }
+    this.inTheWay = asked.givenUpAt ? undefined : { ...asked, before }
     const end = await super.lookFor(asked, read)
     this.inTheWay = undefined
     return end

@@ -176,7 +176,10 @@ test('what a form has sent in spite of a doubt stands in the way of nothing else
   expect(done).toEqual(['a', 'a', 'b'])
 })
 
-test('what comes late is still found when the next one, sent in spite of the doubt, was refused', async () => {
+test.each([
+  ['is still found when the next one, sent in spite of the doubt, was refused', 0, 'Stopped: 上一次提交的已经成功，如果还要提交这一份，请再点一次', ['a']],
+  ['stands in nobody\'s way a day later', 24, 2, ['a', 'b']],
+])('what comes late %s', async (_, hours, answer, all) => {
   const slow = new Deed<string, number>('test', { read: async () => done.length, wasDone: (before, now) => now > before || undefined, doubt: String, risk: '当心' })
   await expect(slow.do('a', lost)).rejects.toThrow('还不确定a')
   outwait()
@@ -185,8 +188,8 @@ test('what comes late is still found when the next one, sent in spite of the dou
   stack.top!.close(true)
   await expect(refused).rejects.toThrow('不行')
   done.push('a')
-  await expect(slow.do('b', send('b'))).rejects.toThrow('上一次提交的已经成功')
-  expect(done).toEqual(['a'])
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + hours * 3_600_000)
+  expect([await slow.do('b', send('b')).catch(String), done]).toEqual([answer, all])
 })
 
 test('the same that is asked for a day later is something new', async () => {

@@ -21,8 +21,8 @@ export interface Asked<About, Reading> {
   about: About
   /** What was read right before: null where that couldn't be read, and nothing while it is only claimed and has not gone out yet. */
   before?: Reading | null
-  /** The person goes on, although nobody can tell. */
-  isGivenUp?: true
+  /** When the person has gone on, although nobody could tell. */
+  givenUpAt?: number
 }
 
 /** What has become of it. */
@@ -102,12 +102,12 @@ export class Deed<About, Reading> {
     } catch (error) {
       const asked = error instanceof Unsettled && error.asked as Asked<About, Reading>
       if (!asked) throw error
-      const { about, isGivenUp } = asked
-      if (isGivenUp) return { about, isFresh: false }
+      const { about, givenUpAt } = asked
+      if (givenUpAt) return { about, isFresh: false }
       const { doubt, risk } = this.rules
       if (!risk || !isOver(asked) || !isStillHere()) throw error
       if (!await showConfirmDialog('提示', `还不确定${doubt(about)}，${risk}`, '继续', { cancelText: '稍后再试' })) throw new Stopped()
-      const now = await replace(await this.kept(), asked, { ...asked, isGivenUp: true })
+      const now = await replace(await this.kept(), asked, { ...asked, givenUpAt: Date.now() })
       return now?.id === asked.id ? this.clearUp(wait, read) : wait(this.lookFor(asked, read))            // it may be found by now, here or on another page
     }
   }
@@ -122,11 +122,11 @@ export class Deed<About, Reading> {
   }
 
   protected async lookFor(asked: Asked<About, Reading>, read?: DeedRules<About, Reading>['read']): Promise<End<About>> {
-    const { about, time, isGivenUp } = asked
+    const { about, time, givenUpAt = time } = asked
     const isDone = await stopUnless(markPerson(), this.look(asked, read))
     if (isDone === undefined || !isDone && !isOver(asked)) throw this.unsettled(asked)
     await replace(await this.kept(), asked)
-    return { about, isDone, isFresh: isGivenUp ?? isFresh(time) }
+    return { about, isDone, isFresh: isFresh(givenUpAt) }
   }
 
   /**
@@ -147,7 +147,7 @@ export class Deed<About, Reading> {
     let givenUp: Asked<About, Reading> | undefined
     const write = async (before?: Reading | null) => {
       const asked = await kept.change(now => {
-        if (now?.isGivenUp) givenUp = now
+        if (now?.givenUpAt) givenUp = now
         else if (now && now.id !== mine.id && this.counts(now)) return now
         return { ...mine, time: Date.now(), before }
       })

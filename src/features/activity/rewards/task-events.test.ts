@@ -50,6 +50,18 @@ test('coins come once, after a post that was looked at to its end', async () => 
   expect(center.home!.dailyTasks.find(task => task.taskCode === taskCode)!.completedCount).toBe(1)
 })
 
+test('who has left while their coins come, and taps for others, reads why nothing happens', async () => {
+  const page = stack.open('/job/detail', { jobId: '1' })
+  const told = vi.spyOn(ToastUtil, 'show')
+  await obstruct('/task-events/claim', { ms: 500 })
+  const first = events.earnCoins({ taskCode })
+  await expect.poll(() => asked('/claim')).toBe(1)
+  page.close()
+  const second = events.earnCoins({ taskCode: 'SIGN_IN' })
+  expect(told.mock.calls).toEqual([['上一笔金币还没领完，请稍后再试']])
+  expect([await first, await second]).toEqual([120, undefined])
+})
+
 test('a payout that nobody answers is asked for again without a post, one that is refused is given up', async () => {
   const before = coins()
   await obstruct('/task-events/claim', { lost: true, times: 2 })

@@ -92,13 +92,19 @@ export class TaskEvents extends Controller {
     this.watch(() => this.auth.login, () => this.owed.clear())
   }
 
+  /** Nobody earns two at a time. Whoever has gone on from the first one hears so, because nothing shows it there. */
+  isFree() {
+    if (this.busy && !this.isHere()) ToastUtil.show('上一笔金币还没领完，请稍后再试')
+    return !this.busy
+  }
+
   /**
    * Earns a task's reward and answers it. `prepare` does what is asked for it, and answers how it is paid out, or nothing when that was given up.
    * Was there no answer to the payout, or did the person not wait for it, the next try begins with it. `which` tells several rewards of one task apart.
    */
   async earn<T>(taskCode: string, prepare: () => Promise<PayOut<T> | undefined>, which = ''): Promise<T | undefined> {
     if (!this.auth.isLoggedIn) return void ensureLoggedIn()
-    if (this.busy) return undefined
+    if (!this.isFree()) return undefined
     const isSamePerson = markPerson()
     const name = `${taskCode} ${which}`
     this.busy = true

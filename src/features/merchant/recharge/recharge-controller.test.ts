@@ -76,7 +76,7 @@ test.each<[string, obstacle: object, toast: string]>([
 
 test('whoever has gone elsewhere by the time that no order can be made isn\'t told so', async () => {
   const { c } = await openPage()
-  await obstruct('/merchant/recharge/submit-app', { ms: 50, reply: { code: 7005, msg: '充值功能维护中' } })
+  await obstruct('/merchant/recharge/submit-app', { ms: 200, reply: { code: 7005, msg: '充值功能维护中' } })
   const submitted = c.submit()
   await expect.poll(() => app.world.log.at(-1)).toContain('/submit-app')
   stack.back()

@@ -12,7 +12,7 @@ import type { KeptOrder } from '@/features/pay/orders/kept-order'
 import { payOrder, type Here, type NewOrder, type Payment } from '@/features/pay/orders/pay-order'
 import { PayForm, PayMethod } from '@/features/pay/pay-form'
 import { PayService } from '@/features/pay/pay-service'
-import { markPlace, stopUnless } from '@/services/account/presence'
+import { whileOnPage } from '@/services/account/presence'
 import { MerchantMainController } from '../merchant-main-controller'
 import AuthPayMethodDialog from './AuthPayMethodDialog.vue'
 
@@ -90,9 +90,8 @@ export class AuthCardPayment extends Controller {
 
   /** Loads what the next step needs, as often as the merchant wants to try. `load` answers it, or a text that says what is missing. */
   private async insist<T extends object>(load: () => Promise<T | string>): Promise<T | undefined> {
-    const isStillHere = markPlace()
     for (;;) {
-      const found = await stopUnless(isStillHere, load().catch((error: unknown) => {
+      const found = await whileOnPage(load().catch((error: unknown) => {
         log('[AuthCard]', error)
         return messageOf(error, '') || NO_ANSWER
       }))

@@ -492,6 +492,21 @@ test('who leaves the page before the order is there is not sent to pay, and can 
   expect([stack.top!.kind, orders().length, app.phone.asked.filter(asked => asked.startsWith('wechat'))]).toEqual(['sheet', 1, []])
 })
 
+test('who leaves at once while an earlier fee is looked for can begin anew, too', async () => {
+  project.refusal = '名额已满'
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => toast).toBe(project.refusal)
+  await quiet()
+  app.world.log.length = 0
+  await obstruct('/pay/query', { ms: 1000 })
+  void onApplyTap(detail)
+  await expect.poll(() => app.world.log.some(request => request.includes('/pay/query'))).toBe(true)
+  await look()
+  expect([await tap(), toast]).toEqual(['page', project.refusal])
+})
+
 test.each([
   [{ queryUrl: '' }, 0, 'chat'],
   [{ queryUrl: '' }, -2, 'sheet'],

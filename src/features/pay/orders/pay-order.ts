@@ -1,7 +1,6 @@
-import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
-import { markPerson, markPlace, stopUnless } from '@/services/account/presence'
+import { markPerson, markPlace, whileOnPage } from '@/services/account/presence'
 import type { PayResult } from '../pay-service'
 import { keptOrder, type KeptOrder } from './kept-order'
 import type { Order, OrderEnd } from './order-controller'
@@ -45,9 +44,7 @@ export type MakeOrder<O extends KeptOrder> = (here: Here) => Promise<NewOrder<O>
 export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: MakeOrder<O>): Promise<{ order?: O, end?: OrderEnd, isNew?: boolean, isGone?: boolean }> {
   const { what, orderFor, lookBack = order => orderFor(order).ask(), earlier, refunded, mayGoBack, outlastsPayment, waiting = work => work, ...texts } = payment
   const [isStillHere, isSamePerson] = [markPlace(), markPerson()]
-  const { page } = stack
-  /** Ends with the page, too: whoever comes back can begin anew at once. */
-  const here: Here = <T>(work: Promise<T>) => stopUnless(isStillHere, waiting(Promise.race([work, page!.result]) as Promise<T>))
+  const here: Here = work => waiting(whileOnPage(work))
   const kept = await here(keptOrder<O>(what))
   /** What was paid may have been paid back since. */
   const look = (order: O) => here(lookBack(order).catch(() => order.isPaid && 'paid'))

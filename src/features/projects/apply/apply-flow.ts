@@ -11,7 +11,7 @@ import { showProfileCompletionSheet } from '@/features/profile/show-profile-comp
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
 import { merchantImId } from '@/services/account/im-id'
-import { markPlace } from '@/services/account/presence'
+import { markPlace, whileOnPage } from '@/services/account/presence'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
 import { AppEnv } from '@/services/config/app-env'
 import { DeviceConfigService } from '@/services/config/device-config-service'
@@ -40,12 +40,11 @@ export async function onApplyTap(detail: JobDetailController) {
   const application = await onceAtATime(project, async () => {
     const online = locator.get(ZoChatService).ensureUserIMOnline()
     const isKnown = detail.applyStatusKnown && !project.needPaymentVerify        // who has applied on another phone must not pay again
-    await waiting(detail, Promise.race([page.result, Promise.all([online, isKnown || detail.refreshApplyStatus()])]))
-    if (!isStillHere()) return                         // before anything was sent
+    await waiting(detail, whileOnPage(Promise.all([online, isKnown || detail.refreshApplyStatus()])))
     if (project.needPaymentVerify && !detail.applyStatusKnown) return ToastUtil.show(UNKNOWN)
     if (detail.applyStatus === 'applied') return void continueChat(detail, project)
     if (detail.applyStatus !== 'hidden') return apply(detail, project, isStillHere)
-  })
+  }).catch((error: unknown) => ToastUtil.show(messageOf(error, '报名失败，请重试')))
   const followed = application === 'gone' ? await whenPaid(project, () => isKeptFeePaid(project), () => submit(detail, project, isStillHere)) : application
   if (followed) await leadOn(project, followed, page, isStillHere)
 }
@@ -67,7 +66,7 @@ function continueChat({ chatPeerId, applyId }: JobDetailController, project: Pro
 /** Answers the application, or that the page has gone while its fee was awaited. */
 async function apply(detail: JobDetailController, project: ProjectCard, isStillHere: () => boolean): Promise<Application | 'gone' | undefined> {
   AnalyticsService.trackEvent('apply_click', detail.eventParams)
-  if (!await isQualified(project).catch((error: unknown) => ToastUtil.show(messageOf(error, '报名失败，请重试'))) || !isStillHere()) return
+  if (!await isQualified(project) || !isStillHere()) return
   const lookOnceMore = async () => {
     await detail.refreshApplyStatus()
     if (!detail.applyStatusKnown) throw new Stopped(UNKNOWN)
