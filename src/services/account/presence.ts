@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { whileOnPage } from '@/core/ui/layers/while-busy'
 import { AuthService } from './auth-service'
 import { currentIdentity } from './identity'
 
@@ -17,7 +17,7 @@ export function markPlace(): () => boolean {
 }
 
 /** Waits for what a tap has to know before it opens something. Whoever has gone elsewhere by then has `Stopped` it, as has who doesn't wait. */
-export const whileHere = <T>(work: Promise<T>): Promise<T> => whileWanted(stopUnless(markPlace(), work))
+export const whileHere = <T>(work: Promise<T>): Promise<T> => whileOnPage(stopUnless(markPlace(), work))
 
 /** Before something goes out that the person has confirmed, and goes on without its page: whether it is still theirs. */
 export function markPerson(): () => boolean {

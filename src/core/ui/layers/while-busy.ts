@@ -45,3 +45,9 @@ export function whileWanted<T>(work: Promise<T>): Promise<T> {
   const givenUp = new Promise<never>((_resolve, reject) => { giveUp = () => reject(new Stopped()) })
   return whileBusy(Promise.race([work, givenUp]), undefined, giveUp)
 }
+
+/** The same for what leads on from the page: whoever closes that has given it up, too. */
+export function whileOnPage<T>(work: Promise<T>): Promise<T> {
+  const left = stack.page?.result.then(() => { throw new Stopped() })
+  return whileWanted(Promise.race([work, left ?? work]))
+}
