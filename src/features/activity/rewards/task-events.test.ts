@@ -122,6 +122,18 @@ test.each([
   expect([stack.top === stack.page, stack.route === '/job/detail', coins() - before, said.mock.calls]).toEqual([true, false, earned, told])
 })
 
+test('whoever has left a slow payout reads why the next one has to wait', async () => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  stack.open('/mine/about')
+  await obstruct('/task-events/claim', { ms: 300 })
+  const first = events.earnCoins({ taskCode })
+  await expect.poll(() => asked('/claim')).toBe(1)
+  expect([await events.earnCoins({ taskCode }), said.mock.calls]).toEqual([undefined, []])
+  stack.page!.close()
+  expect([await events.earnCoins({ taskCode }), said.mock.calls]).toEqual([undefined, [['金币正在领取，请稍候']]])
+  expect(await first).toBe(120)
+})
+
 test.each([['within two seconds of the last', true, browse], ['in a way that the app does not know', false, { ...browse, browseMode: 1 }]])('a post %s does not open', async (_, hasWatched, browse) => {
   if (hasWatched) {
     const first = events.watchPost(browse)

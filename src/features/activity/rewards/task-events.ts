@@ -92,13 +92,19 @@ export class TaskEvents extends Controller {
     this.watch(() => this.auth.login, () => this.owed.clear())
   }
 
+  /** Whether nothing is being earned yet. Who has left the page that shows it reads so. */
+  isFree() {
+    if (this.busy && !this.isHere()) ToastUtil.show('金币正在领取，请稍候')
+    return !this.busy
+  }
+
   /**
    * Earns a task's reward and answers it. `prepare` does what is asked for it, and answers how it is paid out, or nothing when that was given up.
    * Was there no answer to the payout, or did the person not wait for it, the next try begins with it. `which` tells several rewards of one task apart.
    */
   async earn<T>(taskCode: string, prepare: () => Promise<PayOut<T> | undefined>, which = ''): Promise<T | undefined> {
     if (!this.auth.isLoggedIn) return void ensureLoggedIn()
-    if (this.busy) return undefined
+    if (!this.isFree()) return undefined
     const isSamePerson = markPerson()
     const name = `${taskCode} ${which}`
     this.busy = true

@@ -25,7 +25,7 @@ export const isSigning = (day: SignInDay | undefined) => day !== undefined && ev
 
 /** Earns the next of a day's two rewards. */
 export async function signFor(day: SignInDay) {
-  if (events().busy) return
+  if (!events().isFree()) return
   signedFor.value = day.date
   try {
     if (day.firstSlot !== 'signed') await signInDay(day)
