@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import { messageOf } from '@/core/net/api-exception'
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { untilLeft, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { within } from '@/core/utils/within'
@@ -42,7 +42,7 @@ export async function ensureLoggedIn({ phone, force = false }: Wishes = {}): Pro
   gate?.login?.giveUp()
   const mine: typeof gate = gate = {}
   try {
-    const { prepareLoginController, useDialogLoginStyle } = await whileWanted(loadLogin())
+    const { prepareLoginController, useDialogLoginStyle } = await whileWanted(untilLeft(loadLogin()))
     const login = mine.login = prepareLoginController(phone)
     const logIn = phone ? login.openPhoneLogin : login.oneKeyLogin
     return await within(GATE_LIMIT, logIn(useDialogLoginStyle()))

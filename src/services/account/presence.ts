@@ -1,7 +1,7 @@
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
-import { whileWanted } from '@/core/ui/layers/while-busy'
+import { untilLeft, whileWanted } from '@/core/ui/layers/while-busy'
 import { AuthService } from './auth-service'
 import { currentIdentity } from './identity'
 
@@ -16,8 +16,8 @@ export function markPlace(): () => boolean {
   return () => isSamePerson() && currentIdentity() === identity && stack.page === page
 }
 
-/** Waits for what a tap has to know before it goes on. Whoever has gone elsewhere by then has `Stopped` it; who closes the page has so at once, and can begin anew. */
-export const whileOnPage = <T>(work: Promise<T>): Promise<T> => stopUnless(markPlace(), Promise.race([work, stack.page!.result as Promise<never>]))
+/** Waits for what a tap has to know before it goes on. Whoever has gone elsewhere by then has `Stopped` it. */
+export const whileOnPage = <T>(work: Promise<T>): Promise<T> => stopUnless(markPlace(), untilLeft(work))
 
 /** The same where nothing on the page shows the wait. Who doesn't wait has `Stopped` it, too. */
 export const whileHere = <T>(work: Promise<T>): Promise<T> => whileWanted(whileOnPage(work))

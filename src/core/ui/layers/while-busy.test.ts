@@ -3,7 +3,7 @@ import { Completer } from '@/core/completer'
 import { stack } from '@/core/stack'
 import { pause } from '@/platform/later'
 import BusyView from './BusyView.vue'
-import { whileBusy } from './while-busy'
+import { whileBusy, whileWanted } from './while-busy'
 
 test('the cover keeps taps from what stood there, but from no question and no page that has opened since', async () => {
   const blank = { render: () => null }
@@ -23,12 +23,16 @@ test('the cover keeps taps from what stood there, but from no question and no pa
   expect(covers()).toEqual([false])
 })
 
-test('whoever goes back at once finds no cover over the page beneath', async () => {
+test('whoever goes back at once meets the wait on the page beneath only if it can\'t be given up, as a change of account', async () => {
   const blank = { render: () => null }
   stack.show('page', blank)
-  const page = stack.show('page', blank)
-  void whileBusy(new Promise(() => {}))
-  page.close()
-  await pause(450)
-  expect(stack.top!.view).toBe(blank)
+  const goBackIn = async (wait: typeof whileWanted) => {
+    const page = stack.show('page', blank)
+    void wait(new Promise(() => {}))
+    page.close()
+    await pause(450)
+    return stack.top!.view
+  }
+  expect(await goBackIn(whileWanted)).toBe(blank)
+  expect(await goBackIn(whileBusy)).toBe(BusyView)
 })

@@ -58,7 +58,7 @@ test('who has left while their coins come, and taps for others, reads why nothin
   await expect.poll(() => asked('/claim')).toBe(1)
   page.close()
   const second = events.earnCoins({ taskCode: 'SIGN_IN' })
-  expect(told.mock.calls).toEqual([['上一笔金币还没领完，请稍后再试']])
+  expect(told.mock.calls).toEqual([['金币正在领取，请稍候']])
   expect([await first, await second]).toEqual([120, undefined])
 })
 

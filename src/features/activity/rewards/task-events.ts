@@ -92,9 +92,9 @@ export class TaskEvents extends Controller {
     this.watch(() => this.auth.login, () => this.owed.clear())
   }
 
-  /** Nobody earns two at a time. Whoever has gone on from the first one hears so, because nothing shows it there. */
+  /** Whether nothing is being earned yet. Who has left the page that shows it reads so. */
   isFree() {
-    if (this.busy && !this.isHere()) ToastUtil.show('上一笔金币还没领完，请稍后再试')
+    if (this.busy && !this.isHere()) ToastUtil.show('金币正在领取，请稍候')
     return !this.busy
   }
 

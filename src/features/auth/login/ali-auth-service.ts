@@ -4,7 +4,7 @@ import logo from '@/assets/images/logo.svg'
 import { Completer } from '@/core/completer'
 import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { untilLeft, whileWanted } from '@/core/ui/layers/while-busy'
 import { log } from '@/core/utils/log'
 import { platform } from '@/platform'
 import type { OneClickEvent, OneClickPage } from '@/platform/sdks/one-click-login'
@@ -52,7 +52,7 @@ export class AliAuthService extends Controller {
     this.after(PAGE_LIMIT, () => {
       if (!this.pageLaunched.done) pending.complete({})
     })
-    void whileBusy(Promise.race([launched, pending.promise]), undefined, () => pending.complete({ cancelled: true }))
+    whileWanted(untilLeft(Promise.race([launched, pending.promise]))).catch(() => pending.complete({ cancelled: true }))
     const result = await pending.promise
     // The other two ends leave the page to the caller, who still has something to do behind it.
     if (!result.token && !result.useOtherLogin) void this.closeAuthPage()

@@ -1,9 +1,10 @@
 import type { Completer } from '@/core/completer'
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
+import { messageOf } from '@/core/net/api-exception'
 import { isObject } from '@/core/net/json-object'
 import { stack, type Layer } from '@/core/stack'
-import { whileBusy } from '@/core/ui/layers/while-busy'
+import { untilLeft, whileBusy, whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { lazily } from '@/core/utils/lazily'
 import { log } from '@/core/utils/log'
@@ -116,8 +117,8 @@ export class LoginController extends SmsCodeController {
   }
 
   private async showLoginSheet(ended: Promise<boolean>) {
-    const loaded = await whileBusy(Promise.race([loadSheet(), ended]), undefined, () => this.dismissed())
-      .catch(() => ToastUtil.show('网络异常，请稍后重试'))
+    const loaded = await whileWanted(untilLeft(Promise.race([loadSheet(), ended])))
+      .catch((error: unknown) => ToastUtil.show(messageOf(error, '网络异常，请稍后重试')))
     if (typeof loaded !== 'object') return this.dismissed()
     const { default: LoginSheet } = loaded
     const sheet = this.sheet = stack.show('sheet', LoginSheet, {}, { closesOutside: !config()?.mustLogin, mayGoBack: () => !config()?.mustLogin })

@@ -68,6 +68,19 @@ describe('the gate', () => {
     expect(stack.layers.map(layer => layer.name)).toEqual(['/main', '/job/detail'])
   })
 
+  test('opens again for whoever has left the page before the carrier answered', async () => {
+    await guest()
+    const start = platform.oneClickLogin.start = vi.fn(() => new Promise<never>(() => {}))
+    const page = stack.open('/job/detail', { jobId: '42' })
+    const first = ensureLoggedIn()
+    await expect.poll(() => start).toHaveBeenCalled()
+    page.close()
+    expect(await first).toBe(false)
+    platform.oneClickLogin.start = noCarrier
+    void ensureLoggedIn()
+    await shown('sheet')
+  })
+
   test('closes its own sheet after the login, not what else is open', async () => {
     const { auth } = await guest()
     const callers = stack.show('sheet', {})
