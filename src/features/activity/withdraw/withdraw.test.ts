@@ -51,6 +51,14 @@ async function openPage() {
   return c
 }
 
+/** Submits a payout whose answer is lost, and after which the wallet fails so often. */
+async function submitUnheard(c: WithdrawController, times: number) {
+  await obstruct(APPLY, { lost: true })
+  await obstruct(WALLET, { ms: 0 })                     // lets the question before the payout through
+  await obstruct(WALLET, { status: 500, times })
+  await c.submit()
+}
+
 const binding = PayoutBinding.fromJson
 test.each<[WithdrawChannel, string, Partial<WithdrawController>, boolean]>([
   ['wechat', 'bound, but pays out only what is confirmed', { wechatBinding: binding({ platformAccountId: 'a', transferNoConfirmState: 1 }) }, false],
@@ -165,10 +173,7 @@ test.each<[string, obstacle: object, coins: number]>([
 
 test('an earlier payout of the same amount is never taken for the one that is asked for on a later visit', async () => {
   const before = await openPage()
-  await obstruct(APPLY, { lost: true })
-  await obstruct(WALLET, { ms: 0 })
-  await obstruct(WALLET, { status: 500, times: 2 })
-  await before.submit()
+  await submitUnheard(before, 2)
   before.close()
   await obstruct(WALLET, { ms: 300 })
   const c = locator.use(WithdrawController, stack.open('/activity/withdraw'))
@@ -210,10 +215,7 @@ test('a request that may still be under way holds back all others, in each windo
 
 test('who goes on without knowing pays nothing out while nobody can tell, nor where the payout is found after all', async () => {
   const c = await openPage()
-  await obstruct(APPLY, { lost: true })
-  await obstruct(WALLET, { ms: 0 })
-  await obstruct(WALLET, { status: 500, times: 7 })
-  await c.submit()
+  await submitUnheard(c, 7)
   putForward(performance, 31_000)
   const insisted = c.submit()
   await expect.poll(() => stack.top!.kind).toBe('dialog')
@@ -226,10 +228,7 @@ test('who goes on without knowing pays nothing out while nobody can tell, nor wh
 
 test.each([3, 4, 5, 6])('who goes on without knowing is paid once, wherever on the way the line comes back (after %i failures)', async times => {
   const c = await openPage()
-  await obstruct(APPLY, { lost: true })
-  await obstruct(WALLET, { ms: 0 })
-  await obstruct(WALLET, { status: 500, times })
-  await c.submit()
+  await submitUnheard(c, times)
   for (const clock of [performance, Date]) putForward(clock, 2 * 3_600_000)
   const insisted = c.submit()
   await expect.poll(() => stack.top!.kind).toBe('dialog')
@@ -240,10 +239,7 @@ test.each([3, 4, 5, 6])('who goes on without knowing is paid once, wherever on t
 
 test.each([false, true])('who is asked whether to go on pays nothing out when the payout is found before they answer (the line is gone again: %s)', async isGone => {
   const c = await openPage()
-  await obstruct(APPLY, { lost: true })
-  await obstruct(WALLET, { ms: 0 })
-  await obstruct(WALLET, { status: 500, times: 4 })
-  await c.submit()
+  await submitUnheard(c, 4)
   putForward(performance, 31_000)
   const insisted = c.submit()
   await expect.poll(() => stack.top!.kind).toBe('dialog')

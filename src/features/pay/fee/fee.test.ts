@@ -72,6 +72,14 @@ async function goToPay(method?: string) {
   return choose(method)
 }
 
+async function payAndBeRefused() {
+  project.refusal = '名额已满'
+  await goToPay()
+  end(1)
+  inWechat(0)
+  await expect.poll(() => toast).toBe(project.refusal)
+}
+
 async function applyUnheard(code: unknown) {
   await obstruct('/apply/submit', { reply: { code } })
   await goToPay()
@@ -142,11 +150,7 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
     await look()
   }, [0, 1, 0], [1, 2, 1]],
   ['is paid for an application that is refused', async () => {
-    project.refusal = '名额已满'
-    await goToPay()
-    end(1)
-    inWechat(0)
-    await expect.poll(() => toast).toBe('名额已满')
+    await payAndBeRefused()
     project.refusal = undefined
   }, [0, 1, 1], [1, 1, 1]],
   ['is paid back after the application was refused', async () => {
@@ -191,11 +195,7 @@ test.each<[string, go: () => Promise<unknown>, after: number[], atLast: number[]
 })
 
 test('who has read why their application was refused isn\'t told once more that its fee is paid', async () => {
-  project.refusal = '名额已满'
-  await goToPay()
-  end(1)
-  inWechat(0)
-  await expect.poll(() => toast).toBe('名额已满')
+  await payAndBeRefused()
   await quiet()
   stack.replaceAll('/main')
   await offerPaidApplications()
@@ -379,11 +379,7 @@ test.each([
 })
 
 test('who pays again after a refusal isn\'t asked for more while that money is on its way', async () => {
-  project.refusal = '报名费已使用'
-  await goToPay()
-  end(1)
-  inWechat(0)
-  await expect.poll(() => toast).toBe(project.refusal)
+  await payAndBeRefused()
   project.refusal = undefined
   expect(await tap()).toBe('dialog')
   stack.top!.close(false)
@@ -493,11 +489,7 @@ test('who leaves the page before the order is there is not sent to pay, and can 
 })
 
 test('who leaves at once while an earlier fee is looked for can begin anew, too', async () => {
-  project.refusal = '名额已满'
-  await goToPay()
-  end(1)
-  inWechat(0)
-  await expect.poll(() => toast).toBe(project.refusal)
+  await payAndBeRefused()
   await quiet()
   app.world.log.length = 0
   await obstruct('/pay/query', { ms: 1000 })

@@ -9,16 +9,16 @@ export const feeName = ({ id }: Pick<ProjectCard, 'id'>) => `fee_${id}`
 export const keptFee = async (project: Pick<ProjectCard, 'id'>) => (await keptOrder<Fee>(feeName(project))).read()
 
 /** The application has been accepted, or its fee is used up; another one costs a fee of its own. */
-export const forgetFee = (project: ProjectCard) => changeFee(project, (kept, fee) => kept.forget(fee))
+export const forgetFee = (project: ProjectCard) => change(project)
 
 /** The person knows that it has brought them nothing yet. */
-export const markTold = (project: ProjectCard) => changeFee(project, (kept, fee) => kept.update(fee, { isTold: true }))
+export const markTold = (project: ProjectCard) => change(project, { isTold: true })
 
-async function changeFee(project: ProjectCard, change: (kept: Awaited<ReturnType<typeof keptOrder<Fee>>>, fee: Fee) => Promise<unknown>) {
+async function change(project: ProjectCard, changes?: Partial<Fee>) {
   try {
     const kept = await keptOrder<Fee>(feeName(project))
     const fee = await kept.read()
-    if (fee) await change(kept, fee)
+    if (fee) await (changes ? kept.update(fee, changes) : kept.forget(fee))
   } catch (error) {
     log('[Pay] the fee stays as it was:', error)
   }

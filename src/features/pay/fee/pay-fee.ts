@@ -19,10 +19,10 @@ import { isFeePaid, type FeeEnd, type FeePage } from './run-payment-verification
 
 export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEnd> {
   const others = page.hasFailed ? {} : { project: project.id }
-  const lookBack = async (fee: Fee) => await listedEnd({ orderNo: fee.orderNo, ...others }) ?? orderFor(fee).ask()
   const payment = {
-    what: feeName(project), orderFor: (fee: Fee) => ({ confirm: () => lookBack(fee), ...orderFor(fee) }), lookBack, waiting: page.waiting, outlastsPayment: true,
+    what: feeName(project), orderFor, waiting: page.waiting, outlastsPayment: true,
     cancelText: '取消支付', paidText: '我已支付', over: '订单已关闭', refunded: '报名费已退款',
+    lookBack: async (fee: Fee) => await listedEnd({ orderNo: fee.orderNo, ...others }) ?? orderFor(fee).ask(),
     earlier: { title: '正在确认上次的报名费', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新报名' },
   } as const
   try {

@@ -11,7 +11,7 @@ export interface Payment<O extends KeptOrder> extends Omit<OrderTexts, 'title' |
   /** What it pays for. There is one order for it at a time. */
   what: string
   orderFor: (kept: O) => Order
-  /** How an order from before stands, where more can tell than its own end. */
+  /** How an order from before stands, or one that somebody says is paid, where more can tell than its own end. */
   lookBack?: (kept: O) => Promise<OrderEnd | undefined>
   /** What the dialog says of an order from before. */
   earlier: Required<Pick<OrderTexts, 'title' | 'hint'>>
@@ -66,7 +66,7 @@ export async function payOrder<O extends KeptOrder>(payment: Payment<O>, make: M
     }
   }
   if (!isStillHere()) throw new Stopped()
-  const watched = orderFor(order)
+  const watched: Order = { confirm: () => lookBack(order!), ...orderFor(order) }
   const shown = { ...texts, ...made ?? earlier, ...kept.clearing(order), order: watched }
   const end = known === 'paid' ? known : await showOrderDialog(shown, mayGoBack)
   if (end === 'paid' && outlastsPayment) await kept.update(order, { isPaid: watched.isBelieved ? undefined : true, taken: undefined } as Partial<O>)

@@ -13,7 +13,7 @@ import { Params, refuse, type CallingPage, type Command } from './command'
 import { navigationCommands } from './navigation-commands'
 
 /** A pay app answers as the person comes back from it, or not at all; in ms. */
-const ANSWERS = 3000
+const ANSWER_LIMIT = 3000
 /** One payment at a time, as long as the page is open that has asked and the person can be in the pay app. */
 let inProgress: { page: CallingPage } | undefined
 
@@ -29,7 +29,7 @@ export const paymentCommands = {
     const mine = inProgress = { page }
     const end = () => { if (inProgress === mine) inProgress = undefined }
     const timer = setTimeout(end, PAY_LIMIT)
-    const stop = platform.app.onLifecycle(state => { if (state === 'resumed') setTimeout(end, ANSWERS) })
+    const stop = platform.app.onLifecycle(state => { if (state === 'resumed') setTimeout(end, ANSWER_LIMIT) })
     try {
       const { success, message, resultStatus } = await pay(PayForm.fromJson(params.get('payForm')))
       return success ? { resultStatus } : refuse(message ?? 'payment failed', resultStatus)
