@@ -60,7 +60,7 @@ async function flipCard(afterPost = false) {
   if (!completed && !afterPost) await new Promise(resolve => setTimeout(resolve, TURN))
   if (!events.isHere()) return                                           // the next tap goes on from here
   if (completed) await exchangeFlipCards()
-  else if (afterPost) tellToReturn()
+  else if (afterPost) tellToReturn('翻卡成功，返回查看')
   else await goOn(showRewardDialog({ title: '恭喜你翻出数字', amount: shown.value, unit: false, button: flipAgain(), link: '立即结算' }))
 }
 

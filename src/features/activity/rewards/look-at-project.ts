@@ -19,6 +19,6 @@ export function lookAtProject(jobId: string, browseSeconds: number | null, sourc
 }
 
 /** For whoever still stands there at its end, while what the look has earned waits on a card or page under it. */
-export function tellToReturn() {
-  if (stack.route === '/job/detail') ToastUtil.show('浏览完成，返回即可领取')
+export function tellToReturn(text = '浏览完成，返回即可领取') {
+  if (stack.route === '/job/detail') ToastUtil.show(text)
 }

@@ -129,7 +129,7 @@ test.each([
   const done = events.reward({ taskCode }, browse)
   if (earned) await watch()
   await new Promise(resolve => setTimeout(resolve))
-  stack.page!.close()
+  stack.take(stack.layers.slice(1))                       // also from where they have tapped
   await done
   expect([stack.top === stack.page, stack.route === '/job/detail', coins() - before, said.mock.calls]).toEqual([true, false, earned, told])
 })

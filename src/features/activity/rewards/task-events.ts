@@ -87,6 +87,8 @@ export class TaskEvents extends Controller {
   private lastWatchPostAt = 0
   /** Whether the person is still where they have last begun to earn something, or on the post that they have looked at for it. */
   isHere = () => true
+  /** Whether they see the wait for it. */
+  private seesWait = this.isHere
 
   override onInit() {
     this.watch(() => this.auth.login, () => this.owed.clear())
@@ -94,7 +96,7 @@ export class TaskEvents extends Controller {
 
   /** Whether nothing is being earned yet. Who has left the page that shows it reads so. */
   isFree() {
-    if (this.busy && !this.isHere()) ToastUtil.show('金币正在领取，请稍候')
+    if (this.busy && !this.seesWait()) ToastUtil.show('金币正在领取，请稍候')
     return !this.busy
   }
 
@@ -108,19 +110,22 @@ export class TaskEvents extends Controller {
     const isSamePerson = markPerson()
     const name = `${taskCode} ${which}`
     this.busy = true
-    this.isHere = markPlace()
+    this.isHere = this.seesWait = markPlace()
+    let paid: Promise<Paid<T>> | undefined
     try {
       if (!this.owed.has(name)) {
         const payOut = await prepare()
         if (!payOut || !isSamePerson()) return undefined
         this.owed.set(name, shareRunning(() => this.pay(taskCode, name, payOut)))
       }
-      const { reward, heard } = await whileWanted(this.owed.get(name)!()) as Paid<T>
+      paid = this.owed.get(name)!() as Promise<Paid<T>>
+      const { reward, heard } = await whileWanted(paid)
       await heard
       return reward
     } catch (error) {
       if (isSamePerson()) this.tell(error)
       void this.center.refreshAll()
+      void paid?.then(({ reward }) => { if (typeof reward === 'number' && reward && isSamePerson()) ToastUtil.show('金币已到账') })       // nobody has waited for them
       return undefined
     } finally {
       this.busy = false
@@ -236,9 +241,11 @@ export class TaskEvents extends Controller {
 
   /** Opens a project, and answers its page once it was looked at to the end. */
   async lookAt(...what: Parameters<typeof lookAtProject>): Promise<Layer | undefined> {
+    const isBack = this.isHere
     const { page, looked } = lookAtProject(...what)
     if (!await looked) return undefined
-    this.isHere = markPlace()
+    const isOnPost = this.seesWait = markPlace()
+    this.isHere = () => isOnPost() || isBack()
     return page
   }
 }
