@@ -91,7 +91,7 @@ test('a failure leaves everything as it was, and the next try mends it', async (
   await expect.poll(() => list.isRefreshing).toBe(true)
   asked.at(-1)!.fail(down)
   await renewed
-  expect(list.shown, 'there was nothing, which is still what is known').toMatchObject({ items: [], failed: false, outdated: true })
+  expect(list.shown, 'there was nothing, which is still what is known').toMatchObject({ items: [], failed: false })
 })
 
 test('pages with nothing new are followed by the next, until one has news, none has entries, or ten were in vain', async () => {

@@ -43,6 +43,9 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** The last pages had nothing new, and there are more. */
   isStuck = false
   private asking = false
+  private isScrolled = false
+  /** There may be some, which wait until the person comes back to the top. */
+  private hasNews = false
   /** The first page is on its way; what is changed meanwhile may be missing in it. */
   isRefreshing = false
   private next?: Next
@@ -65,10 +68,18 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** Puts the first page in place of all that is here. Answers, like `loadMore`, whether a page has come. */
   refresh = () => this.ask()
 
-  /** The same without a tap, when there may be news: whoever has scrolled further keeps their place. */
+  /** The same without a tap, when there may be news. What would move the list under whoever has scrolled waits until they are back at its top. */
   renew = shareNext(async () => {
-    if (this.pages < 2 && !this.closed) await this.refresh()
+    const waits = this.isScrolled && (this.pages > 1 || this.asking)
+    const came = !waits && !this.closed && await this.ask(undefined, true)
+    this.hasNews = !came
   })
+
+  scrolled = (top: number) => {
+    if (this.isScrolled === top > 0) return              // an iPhone bounces at the top
+    this.isScrolled = top > 0
+    if (this.hasNews && !this.isScrolled) void this.renew()
+  }
 
   /** Adds the next page that has anything new. A failed one is asked for again by the next call. */
   loadMore = async () => this.hasMore && !this.asking && await this.ask(this.next)
@@ -76,7 +87,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** Empties the list and drops what is on its way. */
   reset() {
     this.turn()
-    Object.assign(this, { items: [], pages: 0, failed: false, moreFailed: false, isStuck: false, asking: false, isRefreshing: false, next: undefined, gone: [] })
+    Object.assign(this, { items: [], pages: 0, failed: false, moreFailed: false, isStuck: false, asking: false, isRefreshing: false, hasNews: false, next: undefined, gone: [] })
   }
 
   /** Takes out an entry that the back end no longer has either. */
@@ -90,16 +101,18 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     this.gone = [...this.gone, id]
   }
 
-  private async ask(from?: Next): Promise<boolean> {
+  /** A quiet one holds up no other, moves nothing under whoever has scrolled, and leaves no word of its failure where something has come before. */
+  private async ask(from?: Next, isQuiet = false): Promise<boolean> {
     const isNewest = this.turn()
     const isFirst = from === undefined
-    Object.assign(this, { asking: true, isRefreshing: isFirst })
+    const wouldMove = ([first]: readonly T[]) => this.isScrolled && (this.pages > 1 || first?.id !== this.items[0]?.id)
+    Object.assign(this, { asking: !isQuiet, isRefreshing: isFirst })
     try {
       let isNews = false
       for (let pages = 0; pages < MOST_IN_VAIN && !isNews && (!pages || this.hasMore); pages++) {
         const { length } = this.gone
         const page = await this.fetch(from, length)
-        if (!isNewest()) return false
+        if (!isNewest() || isQuiet && wouldMove(page.items)) return false
         isNews = this.take(page, from, this.gone.slice(length))
         from = this.next
       }
@@ -107,7 +120,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
       return true
     } catch (error) {
       log('[List] a page failed:', error)
-      if (isNewest()) this[isFirst ? 'failed' : 'moreFailed'] = true
+      if (isNewest() && !(isQuiet && this.pages)) this[isFirst ? 'failed' : 'moreFailed'] = true
       return false
     } finally {
       if (isNewest()) Object.assign(this, { asking: false, isRefreshing: false })
@@ -127,10 +140,14 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     return news.length > 0
   }
 
-  /** All that an `EndlessList` needs. After a failure it still shows what is here, be it that there was nothing. */
+  /** All that an `EndlessList` needs. After a failure it still shows the entries that are here. */
   get shown() {
-    const { items, pages, failed, moreFailed, isStuck, refresh, loadMore } = this
-    return { items, keyOf, loading: !pages && !failed, failed: failed && !pages, outdated: failed && pages > 0, moreFailed, isStuck, onRefresh: refresh, onMore: loadMore }
+    const { items, pages, failed, moreFailed, isStuck, refresh, loadMore, scrolled } = this
+    const isEmpty = !items.length
+    return {
+      items, keyOf, loading: !pages && !failed, failed: failed && isEmpty, outdated: failed && !isEmpty, moreFailed, isStuck,
+      onRefresh: refresh, onMore: loadMore, onScrolled: scrolled,
+    }
   }
 }
 

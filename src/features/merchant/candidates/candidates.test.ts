@@ -135,7 +135,7 @@ test('a chosen tab is fresh, and begins with the applicants', async () => {
   expect([c.projectTitle, c.applicants.items]).toEqual(['新的标题', []])
 })
 
-test('who has just applied comes into the list by themselves, unless the merchant has scrolled further', async () => {
+test('who has just applied comes into the list by themselves; to whoever has scrolled, once they are back at the top', async () => {
   const { c, world, person, phone } = await open({ crowd: true })
   await expect.poll(() => phone.imUser).toBe(`mch_${person.id}`)
   const [project] = world.projects.of(person.id)
@@ -154,10 +154,12 @@ test('who has just applied comes into the list by themselves, unless the merchan
   await expect.poll(newest).toBe('90002')
 
   await c.applicants.loadMore()
+  c.applicants.scrolled(900)
   apply(90_003, { isTold: true })
-  phone.lifecycle.emit('resumed')
   await quiet()
   expect([newest(), c.applicants.pages]).toEqual(['90002', 2])
+  c.applicants.scrolled(0)
+  await expect.poll(newest).toBe('90003')
 })
 
 const kinds = [

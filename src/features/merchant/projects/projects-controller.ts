@@ -50,7 +50,7 @@ export class ProjectsController extends Controller {
     })
     this.on(published, async () => {
       await this.refreshAll()
-      if (this.list.failed) Object.assign(this.list, { items: [], pages: 0 })          // the old ones would look as if nothing had been done
+      if (this.list.failed) this.list.items = []         // the old ones would look as if nothing had been done
     })
     this.on(this.main.cardShop.left, this.refreshAll)
     this.on(recharged, () => {
@@ -82,9 +82,13 @@ export class ProjectsController extends Controller {
   }
 
   async refreshAll() {
+    this.countAnew()
+    await this.list.refresh()
+  }
+
+  private countAnew() {
     this.quietly(this.fetchFinanceStats())
     this.quietly(this.fetchRefreshCardRemain().then(count => this.main.cardShop.refreshCard.settle(async () => count)))
-    await this.list.refresh()
   }
 
   private get filter() {
@@ -152,7 +156,7 @@ export class ProjectsController extends Controller {
   private change(id: string, changes: Partial<MerchantProject>, done: string, send: () => Promise<unknown>) {
     return this.attempt(FAILURE, async () => {
       await whileBusy(answered(send())).catch((error: unknown) => {
-        if (!(error instanceof NotSent)) published.emit()          // the project may not stand as it is shown
+        if (!(error instanceof NotSent)) void this.list.renew()          // the project may not stand as it is shown
         throw error
       })
       ToastUtil.success(done)
@@ -170,7 +174,10 @@ export class ProjectsController extends Controller {
         if (before < count) throw new Stopped('刚刚已用掉一张刷新卡，如果还要刷新，请再点一次')          // in another window, perhaps for the same
         return ApiClient.merchant.post(path`/merchant/project/${id}/refresh`)
       })
-      await whileBusy(used).finally(() => void this.refreshAll())
+      await whileBusy(used).finally(() => {
+        this.countAnew()
+        void this.list.renew()
+      })
       ToastUtil.success('使用成功，项目正在获取更多曝光中')
     })
   }
