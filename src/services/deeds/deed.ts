@@ -19,8 +19,10 @@ export interface Asked<About, Reading> {
   id: string
   time: number
   about: About
-  /** What was read right before: null where that couldn't be read, and nothing while it is only claimed and has not gone out yet. */
-  before?: Reading | null
+  /** It can have gone out: until then it is only claimed. */
+  isSent?: boolean
+  /** What was read right before, where that could be read. */
+  before?: Reading
   /** When the person has gone on, although nobody could tell. */
   givenUpAt?: number
 }
@@ -78,7 +80,7 @@ export class Deed<About, Reading> {
   }
 
   private counts(asked: Asked<About, Reading>) {
-    return !this.rules.isPast?.(asked.about) && (asked.before !== undefined || !isOver(asked))
+    return !this.rules.isPast?.(asked.about) && (asked.isSent || !isOver(asked))
   }
 
   private unsettled(asked: Asked<About, Reading>) {
@@ -112,13 +114,15 @@ export class Deed<About, Reading> {
     }
   }
 
-  /** Whether it was done, as far as reading tells. */
-  private async look({ about, before }: Asked<About, Reading>, read = this.rules.read) {
+  /** Whether it was done, as far as reading tells. Throws `Unsettled` while nothing can be read. */
+  private async look(asked: Asked<About, Reading>, read = this.rules.read) {
+    const { about, before } = asked
     try {
-      return before === undefined || before === null ? undefined : await this.rules.wasDone(before, await read(about), about)
+      if (before !== undefined) return await this.rules.wasDone(before, await read(about), about)
     } catch (error) {
       log(`[Deed] ${this.name} can't be read:`, error)
     }
+    throw this.unsettled(asked)
   }
 
   protected async lookFor(asked: Asked<About, Reading>, read?: DeedRules<About, Reading>['read']): Promise<End<About>> {
@@ -145,37 +149,36 @@ export class Deed<About, Reading> {
 
     const mine = { id: crypto.randomUUID(), time: Date.now(), about }
     let givenUp: Asked<About, Reading> | undefined
-    const write = async (before?: Reading | null) => {
+    const write = async (isSent: boolean, before?: Reading) => {
       const asked = await kept.change(now => {
         if (now?.givenUpAt) givenUp = now
         else if (now && now.id !== mine.id && this.counts(now)) return now
-        return { ...mine, time: Date.now(), before }
+        return { ...mine, time: Date.now(), isSent, before }
       })
       if (asked!.id !== mine.id) throw this.unsettled(asked!)
       askedAt.set(mine.id, performance.now())
     }
     let sent: Asked<About, Reading> | undefined
     try {
-      await write(known)
+      await write(false)
       const before = known ?? await this.rules.read(about).catch((error: unknown) => {
-        if (this.rules.lenient && !(error instanceof NoAnswerError)) return null
-        throw error
-      })
+        if (!this.rules.lenient || error instanceof NoAnswerError) throw error
+      }) as Reading
       if (!isSamePerson()) throw new Stopped()
-      if (givenUp && before !== null && await this.look(givenUp, async () => before)) {
+      if (givenUp && before !== undefined && await this.look(givenUp, async () => before).catch(() => undefined)) {
         givenUp = undefined                              // it is found after all
         throw new Stopped(FOUND)
       }
       if (isOver(mine)) throw new Error('the claim has run out')
-      await write(before)
-      sent = { ...mine, before }
-      const reply = await send(before as Reading)
+      await write(true, before)
+      sent = { ...mine, isSent: true, before }
+      const reply = await send(before)
       await replace(kept, mine)
       if (!isSamePerson()) throw new Stopped()
       return reply
     } catch (error) {
       if (!sent || isRefusal(error)) {
-        const isDone = sent && isSamePerson() && isFault(error) && await this.look(sent)                // a back end that has failed may have done it before
+        const isDone = sent && isSamePerson() && isFault(error) && await stopUnless(isSamePerson, this.look(sent))                // a back end that has failed may have done it before; one that fails at everything leaves it in doubt
         await replace(kept, mine, isDone ? undefined : givenUp)
         if (isDone) return undefined
       } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
