@@ -2,7 +2,7 @@ import { ApiClient } from '@/core/net/api-client'
 import { isObject, JsonObject } from '@/core/net/json-object'
 import { log } from '@/core/utils/log'
 import type { Order } from '@/features/pay/orders/order-controller'
-import { orderEnds } from '@/features/pay/orders/pay-orders'
+import { orderEnds } from '@/features/pay/orders/listed-orders'
 
 /** How a recharge stands, as the back end tells it. */
 export function rechargeOrder(orderNo: string) {

@@ -362,7 +362,7 @@ test.each([
   const dialog = await goToPay()
   if (!title) end(1)
   await dialog.confirm()
-  await expect.poll(() => detail.isFeeRefused).toBe(true)
+  await expect.poll(() => detail.feeRefusal).not.toBe('')
   if (!title) orders()[0]!.status = 5
   expect([await tap(), stack.top!.args.title]).toEqual([next, title])
 })

@@ -2,7 +2,7 @@ import { JsonObject } from '@/core/net/json-object'
 import { entriesOf } from '@/core/paged-list'
 import { log } from '@/core/utils/log'
 import type { OrderEnd } from '../orders/order-controller'
-import { orderEnds, payOrders } from '../orders/pay-orders'
+import { orderEnds, listedOrders } from '../orders/listed-orders'
 
 /** So many of the latest orders are looked through. */
 const LATEST = 30
@@ -16,7 +16,7 @@ interface ListedFee {
   end?: OrderEnd
 }
 
-const fees = payOrders((json): ListedFee => {
+const fees = listedOrders((json): ListedFee => {
   const { asText, asInt } = new JsonObject(json)
   const known = orderEnds[asInt('status') ?? 0]
   const end = known === 'paid' && GOING_BACK.includes(asInt('refundStatus') ?? 0) ? 'refunded' : known

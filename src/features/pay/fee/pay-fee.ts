@@ -26,8 +26,10 @@ export async function payFee(project: ProjectCard, page: FeePage): Promise<FeeEn
     earlier: { title: '正在确认上次的报名费', hint: '已付款请稍等片刻；\n没有付款可以取消，再重新报名' },
   } as const
   try {
-    if (page.isRefused && await whileHere(hasBroughtNothing(project))) {
-      const appliesAgain = await showConfirmDialog('报名费已支付', '刚才的报名没有成功。您可以直接再报名一次，或者重新支付报名费', '直接报名', { cancelText: '重新支付' })
+    if (page.refusal && await whileHere(hasBroughtNothing(project))) {
+      const appliesAgain = await showConfirmDialog('报名费已支付', `刚才的报名没有成功：${page.refusal}`, '直接报名', {
+        cancelText: '重新支付', note: '直接报名不用再付，重新支付会再收一次报名费',
+      })
       if (appliesAgain !== false) return appliesAgain && 'paid'
       await forgetFee(project)
     }
@@ -46,8 +48,8 @@ async function hasBroughtNothing(project: ProjectCard) {
   return (!fee || fee.isPaid) && isFeePaid(project)
 }
 
-async function makeOrder(project: ProjectCard, { lookOnceMore, hasFailed, isRefused }: FeePage, here: Here): Promise<NewOrder<Fee> | 'paid' | undefined> {
-  const isPaid = async () => !hasFailed && !isRefused && await listedEnd({ project: project.id }) === 'paid'
+async function makeOrder(project: ProjectCard, { lookOnceMore, hasFailed, refusal }: FeePage, here: Here): Promise<NewOrder<Fee> | 'paid' | undefined> {
+  const isPaid = async () => !hasFailed && !refusal && await listedEnd({ project: project.id }) === 'paid'
   if (await here(isPaid())) return 'paid'
   const channels = locator.get(DeviceConfigService).config?.payChannels.filter(({ appId }) => appId)
   if (!channels?.length) throw new Stopped('无法获得支付校验')

@@ -15,8 +15,8 @@ export interface FeePage {
   lookOnceMore: () => Promise<unknown>
   /** An application has been turned down: it may have used up the fee of that time. */
   hasFailed: boolean
-  /** The back end has just refused one, perhaps although its fee is paid. */
-  isRefused: boolean
+  /** Why the back end has just refused one, perhaps although its fee is paid. */
+  refusal: string
 }
 
 /** 'paid', or that the page has gone while the payment was awaited. */

@@ -71,11 +71,12 @@ async function apply(detail: JobDetailController, project: ProjectCard, isStillH
     await detail.refreshApplyStatus()
     if (!detail.applyStatusKnown) throw new Stopped(UNKNOWN)
     if (detail.applyStatus === 'applied') throw new Stopped('您已报名过该项目')
+    if (detail.applyStatus === 'hidden') throw new Stopped('该项目暂时不能报名')
   }
   if (project.needPaymentVerify) {
-    const { applyStatus, isFeeRefused } = detail
+    const { applyStatus, feeRefusal } = detail
     const end = await runPaymentVerification(project, {
-      waiting: work => waiting(detail, work), lookOnceMore, hasFailed: applyStatus === 'failed', isRefused: isFeeRefused,
+      waiting: work => waiting(detail, work), lookOnceMore, hasFailed: applyStatus === 'failed', refusal: feeRefusal,
     })
     if (end !== 'paid') return end
   }
@@ -91,8 +92,8 @@ async function submit(detail: JobDetailController, project: ProjectCard, isStill
     return application
   } catch (error) {
     const isRefused = error instanceof ApiException && !isFault(error)
-    detail.isFeeRefused = isRefused && !lacksProfile(error)
-    if (detail.isFeeRefused) void markTold(project)
+    detail.feeRefusal = isRefused && !lacksProfile(error) ? error.message || '报名失败' : ''
+    if (detail.feeRefusal) void markTold(project)
     if (!isRefused && detail.applyStatus === 'applied') ToastUtil.success('报名成功')
     else if (isStillHere() && detail.publishType === 2 && lacksProfile(error)) await showProfileCompletionSheet()
     else ToastUtil.show(messageOf(error, '报名失败'))

@@ -62,8 +62,8 @@ export class JobDetailController extends Controller {
   applyFailMessage = ''
   /** They have paid the fee, and only have to apply. */
   isFeePaid = false
-  /** The back end has refused the last application, perhaps although its fee is paid. */
-  isFeeRefused = false
+  /** Why the back end has refused the last application, perhaps although its fee is paid. */
+  feeRefusal = ''
   /** The publisher's account in the IM cloud, once known. */
   chatPeerId = ''
   applyId = ''

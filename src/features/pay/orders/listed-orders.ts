@@ -9,7 +9,7 @@ const SIZE = 10
 export const orderEnds: Record<number, OrderEnd> = { 1: 'paid', 2: 'unpaid', 3: 'unpaid', 4: 'unpaid', 5: 'refunded' }
 
 /** All that a user has paid for or was about to, the newest first. The back end doesn't say whether there is more: a full page may not be the last. */
-export const payOrders = <T>(read: (json: unknown) => T) => numbered(SIZE, async (page, size) => {
+export const listedOrders = <T>(read: (json: unknown) => T) => numbered(SIZE, async (page, size) => {
   const answer = await ApiClient.user.post('/app/pay/orders', { body: { page, size } })
   const orders = readPage(isObject(answer) && answer.items, read)
   return { ...orders, hasMore: orders.came >= size }
