@@ -3,6 +3,8 @@ import { isObject, textOf } from '@/core/net/json-object'
 /** The page that has called, as commands see it. */
 export interface CallingPage {
   readonly closed: boolean
+  /** No other page lies over it. */
+  readonly isInFront: boolean
   readonly projectData?: Record<string, unknown>
   /** How long a project has to be looked at for a reward. */
   readonly countdownSeconds?: number

@@ -86,6 +86,10 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     this.announced = false
   }
 
+  get isInFront() {
+    return stack.page === this.layer
+  }
+
   leave() {
     this.layer?.close()
   }
@@ -93,7 +97,7 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
   /** Some foreign pages answer each step back with a new page: the second one leaves them all. */
   stepBack = () => {
     if (this.isLeaving || stack.top !== this.layer) return this.leave()        // a step would close what lies above
-    this.isLeaving = Boolean(this.foreign)
+    this.isLeaving = Boolean(this.foreign && !isFromService(this.foreign))
     platform.webViews.goBack()
   }
 

@@ -8,7 +8,6 @@ import { PAY_LIMIT } from '@/features/pay/pay-limit'
 import { PayService, type PayResult } from '@/features/pay/pay-service'
 import { ThirdPartyAuthResult, ThirdPartyAuthService } from '@/features/pay/third-party-auth-service'
 import { platform } from '@/platform'
-import { markPlace } from '@/services/account/presence'
 import { Params, refuse, type CallingPage, type Command } from './command'
 import { navigationCommands } from './navigation-commands'
 
@@ -45,10 +44,9 @@ export const paymentCommands = {
     const bizData = params.object('bizData')
     const orderNo = bizData.given ? bizData.text('orderNo') : params.text('bizData')
     if (!orderNo) refuse('bizData (orderId) is required')
-    const isStillHere = markPlace()
     if (await orderOutcome(orderNo) !== 'success') refuse('query pay failed')
     if (page.fromMyItems) return
-    const goesOn = isStillHere() && params.text('bizType') === 'push_project_card'
+    const goesOn = page.isInFront && params.text('bizType') === 'push_project_card'
     page.leave()
     if (goesOn) navigationCommands.navigateTo(new Params({ page: 'publish' }))
   },
