@@ -9,7 +9,7 @@ import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { AnalyticsService } from '@/services/analytics/analytics-service'
-import { AuthService, type Login } from './auth-service'
+import { AuthService } from './auth-service'
 import { ensureLoggedIn } from './ensure-logged-in'
 import { CURRENT_IDENTITY, otherIdentity, sides } from './identity'
 import { LoginToken } from './user-info'
@@ -32,6 +32,7 @@ export const switchToUser = (source?: SwitchSource) => switchTo('user', source)
 export async function switchTo(to: Identity, source?: SwitchSource): Promise<boolean> {
   if (running) return running.to === to && running.outcome
   if (source) AnalyticsService.trackEvent('role_switch', { direction: `to_${to}`, ...source })
+  if (to === 'merchant' && !locator.get(AuthService).isLoggedIn && !await ensureLoggedIn()) return false          // a link can cover the login: that holds up nobody
   running = { to, outcome: change(to) }
   try {
     return await running.outcome
@@ -42,18 +43,18 @@ export async function switchTo(to: Identity, source?: SwitchSource): Promise<boo
 
 async function change(to: Identity): Promise<boolean> {
   const auth = locator.get(AuthService)
-  if (to === 'merchant' && !await ensureLoggedIn()) return false
   const { login } = auth
   try {
     const token = await whileBusy(fetchToken(to))
     if (!await mayLeaveForms()) return false             // only now, because all pages close in a moment
-    await whileBusy(enter(to, login, token))
+    await auth.keepTokens(login, to, token, { [CURRENT_IDENTITY]: to })
   } catch (error) {
     log(`[Auth] switch to ${to} error:`, error)
     ToastUtil.show(messageOf(error, '切换失败，请重试'))
     return false
   }
   if (auth.login !== login) return false
+  if (to === 'user') auth.fetchUserInfo().catch((error: unknown) => log('[Auth] profile:', error))          // the stored one serves as well
   auth.identityChanged.emit(to)
   stack.replaceAll(to === 'merchant' ? '/merchant/main' : '/main')
   return true
@@ -70,10 +71,4 @@ async function fetchToken(to: Identity): Promise<LoginToken> {
   const token = isObject(reply) && LoginToken.fromJson(reply)
   if (!token || !token.accessToken) throw new Stopped('切换失败')
   return token
-}
-
-async function enter(to: Identity, login: Login, token: LoginToken) {
-  const auth = locator.get(AuthService)
-  await auth.keepTokens(login, to, token, { [CURRENT_IDENTITY]: to })
-  if (to === 'user') await auth.fetchUserInfo().catch(() => {})     // the stored profile serves as well
 }
