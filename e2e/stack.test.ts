@@ -14,7 +14,10 @@ test('every page opens by its name and closes again', async () => {
   const hasty = ['/mine/cropAvatar', '/activity/redPacketRain']           // leave at once: the one has no picture, the other nobody who is logged in
   for (const name of names.filter(name => ![...frames, ...hasty].includes(name))) {
     await page.evaluate(name => (window as any).stack.open(name), name)
-    await page.waitForFunction(name => document.querySelector(`[data-route="${name}"]`)?.textContent!.trim(), name)
+    await page.waitForFunction(name => {
+      const page = document.querySelector(`[data-route="${name}"]`)
+      return page?.textContent!.trim() || page?.querySelector('img')          // one is a single picture
+    }, name)
     await page.evaluate(() => {
       const { stack } = window as any
       stack.take(stack.layers.slice(1))

@@ -61,8 +61,9 @@ export class OfflinePush extends Controller {
     if (!destination || !await comeTo(destination.side)) return
     const { side, messagesTab, chat } = destination
     if (messagesTab) {
-      // What lies over the pages, such as a payment, stays.
-      if (!chat && stack.top === stack.page && !await clearToMain(side)) return
+      // What waits for an answer, such as a payment, stays; a sheet that a tap beside it would close makes room.
+      const mustStay = stack.top !== stack.page && !stack.top!.closesOutside
+      if (!chat && !mustStay && !await clearToMain(side)) return
       await showMessages(side)
     }
     if (chat && chat.userID !== openedChat()?.userID) visitSoon(chatPageOf(side), chat)

@@ -117,7 +117,7 @@ test('an applicant counts as answered once a message has arrived', async () => {
 test('the contact is asked for once, however often it is tapped, and a refusal says why', async () => {
   const chat = await chatAbout(PAID)
   await Promise.all([chat.getContact(), chat.getContact()])
-  expect([sent('/merchant/apply/70001/contact'), currentToast.value?.text]).toEqual([1, '已向对方发送联系方式请求'])
+  expect([sent('/merchant/apply/70001/contact'), currentToast.value?.text]).toEqual([1, '已获取联系方式'])
   app.world.projects.byId(PAID).deductionType = 1
   await chat.getContact()
   expect(currentToast.value?.text).toBe('暂时无法获取对方的联系方式')

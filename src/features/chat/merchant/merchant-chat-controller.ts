@@ -5,6 +5,7 @@ import { path } from '@/core/net/path'
 import { stack, type Layer } from '@/core/stack'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { needsContactConsent } from '@/features/im/contact-consent'
 import type { Report } from '@/features/im/outbox/report'
 import { fetchOwnApp, noApp } from '@/features/merchant/account/own-app'
 import { readImId } from '@/services/account/im-id'
@@ -49,7 +50,7 @@ export class MerchantChatController extends ChatController {
     const { about: { applyId }, appUserId, userID } = this
     const address = applyId ? path`/merchant/apply/${applyId}/contact` : path`/merchant/customer/unlock-contact/${appUserId}`
     await whileBusy(ApiClient.merchant.get(address, { appImUserId: userID }))
-    ToastUtil.success('已向对方发送联系方式请求')
+    ToastUtil.success(needsContactConsent() ? '已向对方发送联系方式请求' : '已获取联系方式')
   }, ToastUtil.error)
 
   sendOneKeyInstall = async () => {

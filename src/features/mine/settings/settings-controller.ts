@@ -116,8 +116,9 @@ export class SettingsController extends Controller {
 
   /** An unknown phone, none, or an account that has signed out leads through the login. */
   private async useAccount(phone: string) {
-    const known = RecentAccounts.list().find(account => account.phone === phone)
-    if (known?.accessToken) return void await this.auth.switchToAccount(known)
+    const find = () => RecentAccounts.list().find(account => account.phone === phone)
+    const known = find()
+    if (known?.accessToken && (await this.auth.switchToAccount(known) || find()?.accessToken)) return
     const isSamePerson = markPerson()
     await ensureLoggedIn({ phone, force: true })
     if (this.auth.isLoggedIn && !isSamePerson()) goToMain()         // who left while the profile came is logged in all the same

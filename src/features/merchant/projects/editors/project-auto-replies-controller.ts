@@ -6,7 +6,7 @@ import { AutoReply, type AutoReplyType } from './auto-reply'
 import { Draft } from './draft'
 import { ProjectEntriesController } from './project-entries-controller'
 
-const inOrderOf = (ids: readonly string[], replies: readonly AutoReply[]) =>
+const sortedBy = (ids: readonly string[], replies: readonly AutoReply[]) =>
   [...ids.flatMap(id => replies.filter(reply => reply.id === id)), ...replies.filter(({ id }) => !ids.includes(id))]
 
 /** What applicants to one project read at once, one after the other. */
@@ -20,7 +20,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
   protected bodyOf = ({ replyType, content, enabled }: AutoReply) => ({ replyType, content, enabled: Number(enabled) })
 
   get autoReplies(): readonly AutoReply[] {
-    return this.sorted ? inOrderOf(this.sorted, this.entries) : this.entries
+    return this.sorted ? sortedBy(this.sorted, this.entries) : this.entries
   }
 
   startAdding = (type: AutoReplyType) => this.write(new Draft(type))
@@ -41,7 +41,7 @@ export class ProjectAutoRepliesController extends ProjectEntriesController<AutoR
   sort = async (ids: readonly string[]) => {
     this.sorted = ids
     const isDone = await this.change('排序失败，请重试', () => this.inOrder(async () => {
-      const replies = inOrderOf(ids, this.list)
+      const replies = sortedBy(ids, this.list)
       await answered(ApiClient.merchant.put(`${this.root}/auto-replies/sort`, { body: replies.map(({ id }) => id) }))
       this.list = replies
     }))

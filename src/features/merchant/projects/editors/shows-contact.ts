@@ -1,11 +1,17 @@
 import { ApiClient } from '@/core/net/api-client'
+import { NoAnswerError } from '@/core/net/http'
 import { path } from '@/core/net/path'
 import { readContactMethods } from '../contact-method'
 import { inOrder } from './in-order'
 
-/** Whether applicants to a project can see a way to reach its publisher. */
+/** Whether applicants to a project can see a way to reach its publisher. A back end that refuses the list holds nobody up. */
 export async function showsContact(projectId: string) {
   const address = path`/merchant/project/${projectId}/contacts`
-  const contacts = await inOrder(address, async () => readContactMethods(await ApiClient.merchant.get(address)))
-  return contacts.some(({ enabled, value }) => enabled && value.trim())
+  try {
+    const contacts = await inOrder(address, async () => readContactMethods(await ApiClient.merchant.get(address)))
+    return contacts.some(({ enabled, value }) => enabled && value.trim())
+  } catch (error) {
+    if (error instanceof NoAnswerError) throw error
+    return true
+  }
 }
