@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import BusyView from '@/core/ui/layers/BusyView.vue'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { whenPaid } from '@/features/projects/apply/application'
 import { onApplyTap } from '@/features/projects/apply/apply-flow'
 import { offerPaidApplications, PaidApplications } from '@/features/projects/apply/offer-paid-applications'
 import { JobDetailController } from '@/features/projects/detail/job-detail-controller'
@@ -312,6 +313,19 @@ test('a fee that arrived before a login is told as soon as it is known who has l
   await quiet()
   await auth.fetchUserInfo()
   await expect.poll(() => stack.top!.args.title).toBe('报名费已支付')
+})
+
+test('a fee that is awaited without a page is asked for no more once its person has logged out', async () => {
+  await quiet()
+  const timers = vi.spyOn(globalThis, 'setTimeout')
+  const isPaid = vi.fn(async () => false)
+  const ended = whenPaid(detail.project!, isPaid, async () => {})
+  await quiet()
+  const [next] = timers.mock.calls.find(([, ms]) => ms === 3000)!
+  await locator.get(AuthService).logout()
+  next()
+  await ended
+  expect(isPaid).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -48,9 +48,10 @@ export function whenPaid<T>({ id }: ProjectCard, isPaid: () => Promise<unknown>,
   const isSamePerson = markPerson()
   const start = performance.now()
   return hold(id, true, async mine => {
-    while (performance.now() - start < PAY_LIMIT) {
+    const isWanted = () => isSamePerson() && underWay.get(id) === mine
+    while (isWanted() && performance.now() - start < PAY_LIMIT) {
       const isReady = await isPaid().catch(() => false)
-      if (!isSamePerson() || underWay.get(id) !== mine) break
+      if (!isWanted()) break
       if (isReady) {
         mine.isWaiting = false
         return apply()
