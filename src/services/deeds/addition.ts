@@ -16,13 +16,13 @@ export class Addition<About> extends Deed<About, Ids> {
     const earlier = await super.settle(read)
     if (earlier || !this.inTheWay) return earlier
     const { about, time, before } = this.inTheWay
-    const isDone = before !== undefined && await this.rules.wasDone(before, await read(about), about)
+    const isDone = before !== null && await this.rules.wasDone(before, await read(about), about)
     this.inTheWay = undefined
     return { about, isDone, isFresh: isFresh(time) }
   }
 
   protected override async lookFor(asked: Asked<About, Ids>, read = this.rules.read) {
-    const before = asked.isSent ? asked.before : await read(asked.about).catch(() => undefined)          // what stands there so far
+    const before = asked.isClaim ? await read(asked.about).catch(() => null) : asked.before          // of a claim, what stands there so far
     this.inTheWay = asked.givenUpAt ? undefined : { ...asked, before }
     const end = await super.lookFor(asked, read)
     this.inTheWay = undefined

@@ -13,6 +13,7 @@ import { AuthService } from '../account/auth-service'
 import { Addition } from './addition'
 import { Unsettled } from './answered'
 import { Deed } from './deed'
+import { kept } from './kept'
 
 let app: Awaited<ReturnType<typeof startApp>>
 /** What the back end has done. */
@@ -26,14 +27,15 @@ beforeEach(async () => {
 afterAll(stopServers)
 
 const lost = () => { throw new NoAnswerError('no connection') }
+const fail = () => { throw new ApiException(500, '服务器开小差了') }
 /** As another window or a restarted app would make it, too. */
 const deed = (read = async () => done.length) => new Deed<string, number>('test', { read, wasDone: (before, now) => now > before, doubt: what => `“${what}”是否完成` })
 /** What stands in the list that forms add to. */
 const ids = async () => Object.keys(done)
 const send = (what: string) => async () => done.push(what)
-const sendAndLose = (what: string) => async () => {
+const sendAndLose = (what: string, end = lost) => async () => {
   done.push(what)
-  lost()
+  end()
 }
 
 test('a lost answer counts as soon as reading tells, and the same is not done again', async () => {
@@ -100,34 +102,52 @@ test('of two at the same moment one is done', async () => {
 })
 
 test('an answer that says "failed" may come after all was done; any other refusal stands', async () => {
-  const fail = () => { throw new ApiException(500, '服务器开小差了') }
-  expect(await deed().do('a', async () => {
-    done.push('a')
-    fail()
-  })).toBeUndefined()
+  expect(await deed().do('a', sendAndLose('a', fail))).toBeUndefined()
   await expect(deed().do('b', async () => fail())).rejects.toThrow('服务器开小差了')
   await deed().do('b', send('b'))
   expect(done).toEqual(['a', 'b'])
 })
 
+test('a back end that fails at everything leaves open what was done, until it recovers', async () => {
+  let isDown = false
+  const doubtful = deed(async () => isDown ? fail() : done.length)
+  await expect(doubtful.do('a', async () => {
+    isDown = true
+    await sendAndLose('a', fail)()
+  })).rejects.toThrow(Unsettled)
+  await expect(doubtful.do('a', send('a'))).rejects.toThrow(Unsettled)
+  isDown = false
+  expect([await doubtful.do('a', send('a')), done]).toEqual([undefined, ['a']])
+})
+
+test.each([0, null])('what an earlier version of the app has left in doubt is still in doubt (it had read %j)', async before => {
+  await (await kept('test')).change(() => ({ id: 'earlier', time: Date.now() - 600_000, about: 'a', before }))
+  await expect(deed(lost).do('a', send('a'))).rejects.toThrow(Unsettled)
+})
+
 test.each([
-  ['signed in', 'has failed', () => app.signIn(app.world.people[2]), new ApiException(500, '服务器开小差了')],
-  ['signed out', 'has refused', () => locator.get(AuthService).logout(), new ApiException(1, '不行')],
-  ['signed out', 'is not heard any more', () => locator.get(AuthService).logout(), new NoAnswerError('no connection')],
-])('whoever has %s by the time that the back end %s hears of nothing that they have done', async (_, __, change, error) => {
+  ['signed in', 'has failed', () => app.signIn(app.world.people[2]), new ApiException(500, '服务器开小差了'), 'a'],
+  ['signed out', 'has refused', () => locator.get(AuthService).logout(), new ApiException(1, '不行'), undefined],
+  ['signed out', 'is not heard any more', () => locator.get(AuthService).logout(), new NoAnswerError('no connection'), 'a'],
+])('whoever has %s by the time that the back end %s hears of nothing that they have done, until they are back', async (_, __, change, error, inDoubt) => {
   const ended = deed().do('a', async () => {
     await change()
     done.push('a')
     throw error
   })
   expect(await ended.catch(String)).toBe(String(new Stopped()))
+  await app.signIn()
+  expect((await deed().asked())?.about).toBe(inDoubt)
 })
 
-test('where the list can\'t be read, a form is sent all the same; a lost answer is up to the person then, once nothing can be under way', async () => {
+test.each([
+  ['lost answer', lost],
+  ['fault', fail],
+])('where the list can\'t be read, a form is sent all the same; a %s is up to the person then, once nothing can be under way', async (_, end) => {
   const refuse = async () => { throw new ApiException(400, '每页太多') }
   const form = () => new Addition<string>('test', what => `“${what}”是否提交`, refuse)
   await form().do('a', send('a'))
-  await expect(form().do('b', sendAndLose('b'))).rejects.toThrow('还不确定“b”是否提交，请稍后再试')
+  await expect(form().do('b', sendAndLose('b', end))).rejects.toThrow('还不确定“b”是否提交，请稍后再试')
   await expect(form().do('c', send('c'))).rejects.toThrow('还不确定“b”是否提交，请稍后再试')
   outwait()
   for (const goesOn of [false, true]) {

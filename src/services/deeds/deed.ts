@@ -19,10 +19,10 @@ export interface Asked<About, Reading> {
   id: string
   time: number
   about: About
-  /** It can have gone out: until then it is only claimed. */
-  isSent?: boolean
-  /** What was read right before, where that could be read. */
-  before?: Reading
+  /** Nothing has gone out yet. */
+  isClaim?: boolean
+  /** What was read right before it went out; null where that couldn't be read. */
+  before: Reading | null
   /** When the person has gone on, although nobody could tell. */
   givenUpAt?: number
 }
@@ -80,7 +80,7 @@ export class Deed<About, Reading> {
   }
 
   private counts(asked: Asked<About, Reading>) {
-    return !this.rules.isPast?.(asked.about) && (asked.isSent || !isOver(asked))
+    return !this.rules.isPast?.(asked.about) && (!asked.isClaim || !isOver(asked))
   }
 
   private unsettled(asked: Asked<About, Reading>) {
@@ -118,7 +118,7 @@ export class Deed<About, Reading> {
   private async look(asked: Asked<About, Reading>, read = this.rules.read) {
     const { about, before } = asked
     try {
-      if (before !== undefined) return await this.rules.wasDone(before, await read(about), about)
+      if (before !== null) return await this.rules.wasDone(before, await read(about), about)
     } catch (error) {
       log(`[Deed] ${this.name} can't be read:`, error)
     }
@@ -149,40 +149,43 @@ export class Deed<About, Reading> {
 
     const mine = { id: crypto.randomUUID(), time: Date.now(), about }
     let givenUp: Asked<About, Reading> | undefined
-    const write = async (isSent: boolean, before?: Reading) => {
+    const write = async (state: Pick<Asked<About, Reading>, 'isClaim' | 'before'>) => {
       const asked = await kept.change(now => {
         if (now?.givenUpAt) givenUp = now
         else if (now && now.id !== mine.id && this.counts(now)) return now
-        return { ...mine, time: Date.now(), isSent, before }
+        return { ...mine, time: Date.now(), ...state }
       })
       if (asked!.id !== mine.id) throw this.unsettled(asked!)
       askedAt.set(mine.id, performance.now())
     }
     let sent: Asked<About, Reading> | undefined
     try {
-      await write(false)
+      await write({ isClaim: true, before: null })
       const before = known ?? await this.rules.read(about).catch((error: unknown) => {
-        if (!this.rules.lenient || error instanceof NoAnswerError) throw error
-      }) as Reading
+        if (this.rules.lenient && !(error instanceof NoAnswerError)) return null
+        throw error
+      })
       if (!isSamePerson()) throw new Stopped()
-      if (givenUp && before !== undefined && await this.look(givenUp, async () => before).catch(() => undefined)) {
+      if (givenUp && before !== null && await this.look(givenUp, async () => before).catch(() => false)) {
         givenUp = undefined                              // it is found after all
         throw new Stopped(FOUND)
       }
       if (isOver(mine)) throw new Error('the claim has run out')
-      await write(true, before)
-      sent = { ...mine, isSent: true, before }
-      const reply = await send(before)
+      await write({ before })
+      sent = { ...mine, before }
+      const reply = await send(before as Reading)
       await replace(kept, mine)
       if (!isSamePerson()) throw new Stopped()
       return reply
     } catch (error) {
-      if (!sent || isRefusal(error)) {
-        const isDone = sent && isSamePerson() && isFault(error) && await stopUnless(isSamePerson, this.look(sent))                // a back end that has failed may have done it before; one that fails at everything leaves it in doubt
+      if (!sent || isRefusal(error) && !isFault(error)) await replace(kept, mine, givenUp)
+      else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
+      else if (isSamePerson()) {                             // whoever has gone finds it in doubt when they are back
+        // A back end that has failed may have done it before, but is no longer at work on it. Without an answer it still can be.
+        const isDone = isFault(error) ? await stopUnless(isSamePerson, this.look(sent)) : (await this.lookFor(sent)).isDone
         await replace(kept, mine, isDone ? undefined : givenUp)
         if (isDone) return undefined
-      } else if (error instanceof Postponed) askedAt.set(mine.id, -Infinity)
-      else if (isSamePerson() && (await this.lookFor(sent)).isDone) return undefined          // another page may have found out first
+      }
       throw isSamePerson() ? error : new Stopped()
     }
   }
