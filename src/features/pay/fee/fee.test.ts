@@ -343,6 +343,16 @@ test.each([
   expect(await tap()).toBe('chat')
 })
 
+test.each([['before', 0], ['while', 1]])('who hears %s their order is made that nobody can apply any more pays nothing', async (_, ordered) => {
+  await tap()
+  await obstruct('/apply/status', { ms: 0, times: ordered })          // lets the question before the order through
+  await obstruct('/apply/status', { reply: { status: -1 } })
+  stack.top!.close('wechat')
+  await expect.poll(() => toast).toBe('该项目暂时不能报名')
+  await quiet()
+  expect([counts(), app.phone.asked.filter(asked => asked.startsWith('wechat pay'))]).toEqual([[0, ordered, 0], []])
+})
+
 /** As another phone of the same person would. */
 function payElsewhere() {
   const order = app.world.orders.open({ person: app.person, what: 'payment_verify', title: project.title, project, platform: 'wechat', amount: 100 })
@@ -355,7 +365,7 @@ test('a fee that was paid on another phone isn\'t charged again; where the appli
   await look()
   await expect.poll(() => detail.isFeePaid).toBe(true)
   expect([await tap(), toast]).toEqual(['page', '名额已满'])
-  expect(await tap()).toBe('dialog')
+  expect([await tap(), stack.top!.args.content]).toEqual(['dialog', '刚才的报名没有成功：名额已满'])
   stack.top!.close(false)
   await expect.poll(() => stack.top!.kind).toBe('sheet')
   stack.top!.close()
