@@ -134,6 +134,20 @@ test.each([
   expect([stack.top === stack.page, stack.route === '/job/detail', coins() - before, said.mock.calls]).toEqual([true, false, earned, told])
 })
 
+test.each([['reads once that they have come', false], ['gets them with the next tap, and reads nothing besides', true]])('who has not waited for coins %s', async (_, tapsAgain) => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  const before = coins()
+  await obstruct('/task-events/claim', { ms: 1000 })
+  const first = events.earnCoins({ taskCode })
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  stack.back()
+  expect(await first).toBeUndefined()
+  if (tapsAgain) expect(await events.earnCoins({ taskCode })).toBe(120)
+  else await expect.poll(() => said.mock.calls).toHaveLength(1)
+  await quiet()
+  expect([coins() - before, said.mock.calls]).toEqual([120, tapsAgain ? [] : [['金币已到账']]])
+})
+
 test.each([['within two seconds of the last', true, browse], ['in a way that the app does not know', false, { ...browse, browseMode: 1 }]])('a post %s does not open', async (_, hasWatched, browse) => {
   if (hasWatched) {
     const first = events.watchPost(browse)
