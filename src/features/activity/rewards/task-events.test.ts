@@ -176,6 +176,15 @@ test('who has logged out meanwhile gets nothing, and neither does the next accou
   expect(said).not.toHaveBeenCalled()
 })
 
+test('coins that are on their way at a logout hold up nobody else\'s', async () => {
+  await obstruct('/task-events/claim', { ms: 1000 })
+  const first = events.earnCoins({ taskCode })
+  await expect.poll(() => asked('/claim')).toBe(1)
+  await (await app.signIn()).logout()
+  await app.signIn(app.world.people[2]!)
+  expect([await events.earnCoins({ taskCode }), await first]).toEqual([120, undefined])
+})
+
 test('a payout that may have come yesterday is not sent again for the same post, though the counts have begun anew', async () => {
   let [count, paid, posts, isDown] = [0, 0, 0, false]
   const answer = <T>(value: T) => {

@@ -90,7 +90,10 @@ export class TaskEvents extends Controller {
   private seesWait = this.isHere
 
   override onInit() {
-    this.watch(() => this.auth.login, () => this.owed.clear())
+    this.watch(() => this.auth.login, () => {
+      this.owed.clear()
+      this.busy = false
+    })
   }
 
   /** Whether nothing is being earned yet. Who has left the page that shows it reads so. */
@@ -126,7 +129,7 @@ export class TaskEvents extends Controller {
       void this.center.refreshAll()
       return undefined
     } finally {
-      this.busy = false
+      if (isSamePerson()) this.busy = false
     }
   }
 
@@ -134,8 +137,9 @@ export class TaskEvents extends Controller {
   private async pay<T>(taskCode: string, name: string, payOut: PayOut<T>): Promise<Paid<T>> {
     const isSamePerson = markPerson()
     const reward = await payOut().catch((error: unknown): undefined => {
+      if (!isSamePerson()) return
       this.owed.delete(name)
-      if (isSamePerson()) this.tell(error)
+      this.tell(error)
     })
     if (!isSamePerson()) return {}
     if (reward !== undefined) this.owed.delete(name)
