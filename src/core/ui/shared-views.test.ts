@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import emojis from '@/assets/data/emojis.json'
+import { stack } from '@/core/stack'
 import { loadRegionProvinces } from './forms/region-picker'
 import { RegionSelection } from './forms/region-selection'
 import { fetchCode } from './layers/fetch-code'
@@ -24,4 +25,11 @@ test('the shipped lists are whole', async () => {
 test('a tap whose code can\'t be fetched says so', async () => {
   const code = await fetchCode(Promise.reject(new TypeError('Failed to fetch')))
   expect([code, currentToast.value?.text]).toEqual([undefined, '网络异常，请稍后重试'])
+})
+
+test('whoever leaves the page waits no longer for the code of what they have tapped there', async () => {
+  const page = stack.show('page', { render: () => null })
+  const code = fetchCode(new Promise(() => {}))
+  page.close()
+  expect(await code).toBeUndefined()
 })

@@ -8,12 +8,12 @@ import { currentIdentity } from './identity'
 // Two questions for whatever takes a while. Their answers count from the call: after a login, a change of side or a page
 // that the tap itself has led to, the place is marked anew.
 
-/** Before something opens, or a new cost begins: whether the person is still on the page on which they have tapped. */
-export function markPlace(): () => boolean {
+/** Before something opens, or a new cost begins: whether the person is still on the page on which they have tapped, or on what `pageOf` takes for it. */
+export function markPlace(pageOf = () => stack.page): () => boolean {
   const isSamePerson = markPerson()
   const identity = currentIdentity()
-  const { page } = stack
-  return () => isSamePerson() && currentIdentity() === identity && stack.page === page
+  const page = pageOf()
+  return () => isSamePerson() && currentIdentity() === identity && pageOf() === page
 }
 
 /** Waits for what a tap has to know before it goes on. Whoever has gone elsewhere by then has `Stopped` it. */

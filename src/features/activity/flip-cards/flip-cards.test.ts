@@ -99,6 +99,22 @@ test('after a payout that nobody has answered, no post is looked at for the card
   expect([coins(), stack.route]).toEqual([before, '/main'])
 })
 
+test.each(['/task-center/flip-card', '/flip-card/exchange'])('who goes back from the last card\'s post before %s has answered gets the coins all the same', async path => {
+  const { cards } = app.world.players.of(app.person)
+  for (let position = 1; position < 6; position++) cards.flip(position)
+  await locator.get(TaskCenterService).loadHome()
+  const before = coins()
+  await obstruct(path, { ms: 200 })
+  await tap(true)
+  await expect.poll(() => stack.route).toBe('/job/detail')
+  const post = stack.page!;
+  (post.args as any).onBrowseComplete()
+  await expect.poll(() => app.world.log.some(line => line.endsWith(path))).toBe(true)
+  post.close()
+  await expect.poll(dialog).toBeDefined()
+  expect([stack.route, dialog()!.args]).toMatchObject(['/main', { amount: coins() - before }])
+})
+
 test('a whole round is taken, without another post', async () => {
   const { cards } = app.world.players.of(app.person)
   for (let position = 1; position <= 6; position++) cards.flip(position)

@@ -134,6 +134,20 @@ test.each([
   expect([stack.top === stack.page, stack.route === '/job/detail', coins() - before, said.mock.calls]).toEqual([true, false, earned, told])
 })
 
+test.each([['reads once that they have come', false], ['gets them with the next tap, and reads nothing besides', true]])('who has not waited for coins %s', async (_, tapsAgain) => {
+  const said = vi.spyOn(ToastUtil, 'show')
+  const before = coins()
+  await obstruct('/task-events/claim', { ms: 1000 })
+  const first = events.earnCoins({ taskCode })
+  await expect.poll(() => stack.top?.kind).toBe('dialog')
+  stack.back()
+  expect(await first).toBeUndefined()
+  if (tapsAgain) expect(await events.earnCoins({ taskCode })).toBe(120)
+  else await expect.poll(() => said.mock.calls).toHaveLength(1)
+  await quiet()
+  expect([coins() - before, said.mock.calls]).toEqual([120, tapsAgain ? [] : [['金币已到账']]])
+})
+
 test.each([['within two seconds of the last', true, browse], ['in a way that the app does not know', false, { ...browse, browseMode: 1 }]])('a post %s does not open', async (_, hasWatched, browse) => {
   if (hasWatched) {
     const first = events.watchPost(browse)
@@ -160,6 +174,15 @@ test('who has logged out meanwhile gets nothing, and neither does the next accou
   await expect.poll(() => center.wallet?.availableCoin).toBe(app.world.ledger.of('user', other).holds('coin'))
   expect([me, other].map(person => app.world.ledger.of('user', person).lines.some(({ belongsTo }) => belongsTo.startsWith(taskCode)))).toEqual([false, false])
   expect(said).not.toHaveBeenCalled()
+})
+
+test('coins that are on their way at a logout hold up nobody else\'s', async () => {
+  await obstruct('/task-events/claim', { ms: 1000 })
+  const first = events.earnCoins({ taskCode })
+  await expect.poll(() => asked('/claim')).toBe(1)
+  await (await app.signIn()).logout()
+  await app.signIn(app.world.people[2]!)
+  expect([await events.earnCoins({ taskCode }), await first]).toEqual([120, undefined])
 })
 
 test('a payout that may have come yesterday is not sent again for the same post, though the counts have begun anew', async () => {

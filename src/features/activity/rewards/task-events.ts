@@ -3,7 +3,6 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { messageOf } from '@/core/net/api-exception'
 import { HttpError, NoAnswerError } from '@/core/net/http'
-import type { Layer } from '@/core/stack'
 import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { shareRunning } from '@/core/utils/share-running'
@@ -16,7 +15,7 @@ import { Deed, Postponed } from '@/services/deeds/deed'
 import { todayDateText } from '../today-date-text'
 import { canBeWatched, type Browse } from './browse'
 import { clientRequestId } from './client-request-id'
-import { lookAtProject } from './look-at-project'
+import { lookAtProject, pageUnderLook } from './look-at-project'
 import { showRewardDialog, type Reward } from './show-reward-dialog'
 import { FAILURE, TaskCenterService } from './task-center-service'
 import { coinsIn, Promised } from './task-event'
@@ -91,7 +90,10 @@ export class TaskEvents extends Controller {
   private seesWait = this.isHere
 
   override onInit() {
-    this.watch(() => this.auth.login, () => this.owed.clear())
+    this.watch(() => this.auth.login, () => {
+      this.owed.clear()
+      this.busy = false
+    })
   }
 
   /** Whether nothing is being earned yet. Who has left the page that shows it reads so. */
@@ -110,25 +112,24 @@ export class TaskEvents extends Controller {
     const isSamePerson = markPerson()
     const name = `${taskCode} ${which}`
     this.busy = true
-    this.isHere = this.seesWait = markPlace()
-    let paid: Promise<Paid<T>> | undefined
+    this.isHere = markPlace(pageUnderLook)
+    this.seesWait = markPlace()
     try {
       if (!this.owed.has(name)) {
         const payOut = await prepare()
         if (!payOut || !isSamePerson()) return undefined
         this.owed.set(name, shareRunning(() => this.pay(taskCode, name, payOut)))
+        this.seesWait = markPlace()
       }
-      paid = this.owed.get(name)!() as Promise<Paid<T>>
-      const { reward, heard } = await whileWanted(paid)
+      const { reward, heard } = await whileWanted(this.owed.get(name)!()) as Paid<T>
       await heard
       return reward
     } catch (error) {
       if (isSamePerson()) this.tell(error)
       void this.center.refreshAll()
-      void paid?.then(({ reward }) => { if (typeof reward === 'number' && reward && isSamePerson()) ToastUtil.show('金币已到账') })       // nobody has waited for them
       return undefined
     } finally {
-      this.busy = false
+      if (isSamePerson()) this.busy = false
     }
   }
 
@@ -136,12 +137,14 @@ export class TaskEvents extends Controller {
   private async pay<T>(taskCode: string, name: string, payOut: PayOut<T>): Promise<Paid<T>> {
     const isSamePerson = markPerson()
     const reward = await payOut().catch((error: unknown): undefined => {
+      if (!isSamePerson()) return
       this.owed.delete(name)
-      if (isSamePerson()) this.tell(error)
+      this.tell(error)
     })
     if (!isSamePerson()) return {}
     if (reward !== undefined) this.owed.delete(name)
     else this.after(LATE, this.center.refreshAll)
+    if (!this.busy && typeof reward === 'number' && reward) ToastUtil.show('金币已到账')             // nobody waits for them
     // Without an answer it may have been paid out all the same: the next tap must know. But a reward doesn't wait for long.
     const loads = reward === undefined ? this.center.refreshAll() : this.center.refreshAfter(taskCode)
     return { reward, heard: within(PATIENCE, loads).catch(() => {}) }
@@ -236,16 +239,6 @@ export class TaskEvents extends Controller {
     if (Math.abs(now - this.lastWatchPostAt) < PAUSE) return false
     this.lastWatchPostAt = now
     const jobId = canBeWatched(browse) && await trendingProjectId()
-    return Boolean(jobId && await this.lookAt(jobId, browse.browseSeconds))
-  }
-
-  /** Opens a project, and answers its page once it was looked at to the end. */
-  async lookAt(...what: Parameters<typeof lookAtProject>): Promise<Layer | undefined> {
-    const isBack = this.isHere
-    const { page, looked } = lookAtProject(...what)
-    if (!await looked) return undefined
-    const isOnPost = this.seesWait = markPlace()
-    this.isHere = () => isOnPost() || isBack()
-    return page
+    return Boolean(jobId && await lookAtProject(jobId, browse.browseSeconds))
   }
 }

@@ -6,6 +6,7 @@ import { ProjectFeed } from '@/features/projects/project-feed'
 import { whileHere } from '@/services/account/presence'
 import { DeviceConfigService } from '@/services/config/device-config-service'
 import { RemoteAppConfig } from '@/services/config/remote-app-config'
+import { lookAtProject } from '../rewards/look-at-project'
 import { TaskEvents } from '../rewards/task-events'
 import type { Task } from './task'
 
@@ -18,7 +19,7 @@ export async function browseProject({ browseSeconds }: Task) {
   const amount = await events.earn(taskCode, async () => {
     const { projectId, request } = await whileHere(hottestProject())
     if (!projectId) return void ToastUtil.error('获取项目失败')
-    page = await events.lookAt(projectId, browseSeconds, request)
+    page = await lookAtProject(projectId, browseSeconds, request)
     return page && events.payFor(taskCode, JSON.stringify({ projectId }))
   })
   if (typeof amount !== 'number') return

@@ -70,11 +70,11 @@ export class DrinkWaterController extends Controller {
   async claimAgain() {
     const { browseMode, browseSeconds } = this.home
     const browse = { browseMode: this.browse.browseMode ?? browseMode, browseSeconds: this.browse.browseSeconds ?? browseSeconds }
-    const result = await events().earnCounted({
+    const amount = await events().earnCounted({
       taskCode, last: claimedAgain(this.home), count: async () => claimedAgain(await askHome()),
-      prepare: () => events().watchPost(browse), payOut: () => payOut('claim-again'),
+      prepare: () => events().watchPost(browse), payOut: async () => (await payOut('claim-again')).goldCoins,
     })
     await this.reload()
-    if (result?.goldCoins) await events().show({ amount: result.goldCoins })
+    if (amount) await events().show({ amount })
   }
 }
