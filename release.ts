@@ -3,14 +3,17 @@ import type { Plugin } from 'vite'
 const address = { form: /^(https:\/)?\/.*[^/]$/, what: 'an https address like https://example.com/api, without a slash at its end' }
 const key = { form: /^[A-Za-z\d+/]{43}=$/, what: '32 bytes in Base64' }
 
+/** The app takes blanks and commas between them. */
+const each = (form: RegExp) => ({ test: (value: string) => value.split(/[\s,]+/).every(entry => !entry || form.test(entry)) })
+
 const forms = {
   VITE_USER_API: address,
   VITE_MERCHANT_API: address,
   VITE_ACTIVITY_API: address,
   VITE_ATTRIBUTION_HOST: address,
   VITE_WEB_HOST: address,
-  VITE_WEB_ORIGINS: { form: /^(https:\/\/[^\s,]+[\s,]*)*$/i, what: 'https addresses, joined by blanks' },
-  VITE_PAY_HOSTS: { form: /^[^/]*$/, what: 'hosts like pay.example.com, joined by blanks' },
+  VITE_WEB_ORIGINS: { form: each(/^https:\/\/[a-z\d.-]+(:\d+)?(\/|$)/i), what: 'https addresses, joined by blanks' },
+  VITE_PAY_HOSTS: { form: each(/^[a-z\d.-]+(:(?!443$)\d+)?$/), what: 'hosts like pay.example.com, in small letters, joined by blanks' },
   VITE_ACTIVITY_ENVELOPE_KEY: key,
   VITE_ACTIVITY_SIGNING_KEY: key,
   VITE_IM_APP_ID: { form: /^[1-9]\d*$/, what: 'a number' },

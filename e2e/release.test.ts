@@ -14,7 +14,8 @@ const set = (settings: Record<string, string>) => Object.entries(settings).forEa
 
 /** A release whose back ends the sandbox plays, and nothing else. A busy machine may take its time for it. */
 beforeAll(async () => {
-  set({ ...sandboxSettings, VITE_ATTRIBUTION_HOST: '/nowhere', VITE_WEB_HOST: '/nowhere', NODE_ENV: 'production' })
+  const lists = { VITE_WEB_ORIGINS: 'https://Shop.example:8443, https://cards.example/ ', VITE_PAY_HOSTS: 'pay.example  bank.example:8443 ' }
+  set({ ...sandboxSettings, ...lists, VITE_ATTRIBUTION_HOST: '/nowhere', VITE_WEB_HOST: '/nowhere', NODE_ENV: 'production' })
   await build({
     mode: 'production', logLevel: 'error', build: { outDir: RELEASE, emptyOutDir: true },
     resolve: { alias: { '@/platform/host': fileURLToPath(new URL('phone-host.ts', import.meta.url)) } },
@@ -58,9 +59,12 @@ test('a release takes messages, payments and pushes from its phone\'s host, and 
 
 test('a release without settings of its own is not built, and says what is missing', async () => {
   const settings = Object.fromEntries(Object.keys(sandboxSettings).map(name => [name, '']))
-  const wrong = { VITE_USER_API: 'api.example.com', VITE_MERCHANT_API: 'http://api.example.com', VITE_WEB_ORIGINS: 'https://shop.example http://cards.example' }
+  const wrong = {
+    VITE_USER_API: 'api.example.com', VITE_MERCHANT_API: 'http://api.example.com',
+    VITE_WEB_ORIGINS: 'https://shop.example cards.example', VITE_PAY_HOSTS: 'pay.example https://bank.example',
+  }
   const failure = await promisify(execFile)('npm', ['run', 'build'], { env: { ...process.env, ...settings, ...wrong } }).catch(error => error)
-  expect(failure.stderr).toMatch(/VITE_USER_API must be an https[^]*VITE_MERCHANT_API must be[^]*VITE_WEB_ORIGINS must be[^]*VITE_ACTIVITY_SIGNING_KEY is missing[^]*npm start/)
+  expect(failure.stderr).toMatch(/VITE_USER_API must be an https[^]*VITE_MERCHANT_API must be[^]*VITE_WEB_ORIGINS must be[^]*VITE_PAY_HOSTS must be[^]*VITE_ACTIVITY_SIGNING_KEY is missing[^]*npm start/)
 })
 
 test('who develops against back ends without https can', async () => {

@@ -2,6 +2,7 @@ import { Controller } from '@/core/controller'
 import { locator } from '@/core/locator'
 import type { Identity } from '@/core/net/session'
 import { stack } from '@/core/stack'
+import { mayLeaveForms } from '@/core/ui/forms/guard-form'
 import { log } from '@/core/utils/log'
 import { MainController } from '@/features/main/main-controller'
 import { merchantMain } from '@/features/merchant/merchant-main'
@@ -62,8 +63,11 @@ export class OfflinePush extends Controller {
     const { side, messagesTab, chat } = destination
     if (messagesTab) {
       // What waits for an answer, such as a payment, stays; a sheet that a tap beside it would close makes room.
-      const mustStay = stack.top !== stack.page && !stack.top!.closesOutside
-      if (!chat && !mustStay && !await clearToMain(side)) return
+      const above = stack.layers.slice(stack.layers.indexOf(stack.page!) + 1)
+      if (!chat && above.every(layer => layer.closesOutside)) {
+        if (!await clearToMain(side) || !await mayLeaveForms()) return
+        stack.take(above)
+      }
       await showMessages(side)
     }
     if (chat && chat.userID !== openedChat()?.userID) visitSoon(chatPageOf(side), chat)

@@ -190,6 +190,14 @@ describe('a tap on an offline push', () => {
     expect(stack.layers).toHaveLength(3)
   })
 
+  test.each([[true, 1], [false, 2]])('closes a sheet over the messages if a tap beside it would: %s', async (closesOutside, layers) => {
+    const { main, phone } = await openMain()
+    stack.show('sheet', {}, {}, { closesOutside })
+    phone.pushTaps.emit({ ext: 'page_index:im_list' })
+    await expect.poll(() => main.currentTab).toBe(1)
+    expect(stack.layers).toHaveLength(layers)
+  })
+
   test('without a sender belongs to the side that is in use', async () => {
     const { main, phone } = await openMain({ as: 'merchant' })
     phone.pushTaps.emit({ ext: 'page_index:im_list' })

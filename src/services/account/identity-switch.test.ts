@@ -77,3 +77,16 @@ test('a guest who leaves the login stays on the user side', async () => {
   expect(await switched).toBe(false)
   expect(world.log.filter(line => line.includes('switch'))).toEqual([])
 })
+
+test('a login that a link has covered holds up no later one', async () => {
+  await startApp()
+  stack.replaceAll('/main')
+  const asksForLogin = () => expect.poll(() => stack.top?.kind, { timeout: 4000 }).toBe('sheet')
+  const first = switchToMerchant()
+  await asksForLogin()
+  stack.open('/help')
+  const second = switchToMerchant()
+  await asksForLogin()
+  stack.back()
+  expect(await Promise.all([first, second])).toEqual([false, false])
+})

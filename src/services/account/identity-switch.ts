@@ -28,12 +28,12 @@ export const switchToMerchant = (source?: SwitchSource) => switchTo('merchant', 
 /** Returns to the user side; answers like `switchToMerchant`. */
 export const switchToUser = (source?: SwitchSource) => switchTo('user', source)
 
-/** One switch at a time: a second tap shares its outcome, and the way back has to wait for its end. */
+/** One switch at a time: a second tap shares its outcome, and the way back has to wait for its end. The login comes before, as a link can cover it for long. */
 export async function switchTo(to: Identity, source?: SwitchSource): Promise<boolean> {
   if (running) return running.to === to && running.outcome
   if (source) AnalyticsService.trackEvent('role_switch', { direction: `to_${to}`, ...source })
-  if (to === 'merchant' && !locator.get(AuthService).isLoggedIn && !await ensureLoggedIn()) return false          // a link can cover the login: that holds up nobody
-  running = { to, outcome: change(to) }
+  if (to === 'merchant' && !locator.get(AuthService).isLoggedIn && !await ensureLoggedIn()) return false
+  running ??= { to, outcome: change(to) }
   try {
     return await running.outcome
   } finally {
@@ -54,7 +54,7 @@ async function change(to: Identity): Promise<boolean> {
     return false
   }
   if (auth.login !== login) return false
-  if (to === 'user') auth.fetchUserInfo().catch((error: unknown) => log('[Auth] profile:', error))          // the stored one serves as well
+  if (to === 'user') auth.fetchUserInfo().catch(() => {})          // the stored profile serves as well
   auth.identityChanged.emit(to)
   stack.replaceAll(to === 'merchant' ? '/merchant/main' : '/main')
   return true

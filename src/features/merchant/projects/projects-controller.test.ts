@@ -145,6 +145,8 @@ test('applicants are led to a contact only where one is shown, and whoever shows
   expect(await lead(2)).toEqual([2, '修改成功'])
   project.contacts = []
   expect(await lead(3)).toEqual([3, '修改成功'])
+  await obstruct('/contacts', { reply: { code: 403 } })
+  expect(await lead(1), 'nobody can tell them what they show').toEqual([1, '修改成功'])
 })
 
 test('a project that was paused without an answer says so', async () => {

@@ -48,6 +48,12 @@ function call(cmd: string, data: object) {
   return locator.use(JsBridgeController, layer).dispatch(cmd, data)
 }
 
+function paidCard({ world, person }: Opened) {
+  const order = world.orders.open({ person, what: 'shop', title: '发布卡', platform: 'wechat', amount: 590 })
+  world.orders.end(order, 1)
+  return { bizData: { orderNo: order.orderNo }, bizType: 'push_project_card' }
+}
+
 /** Where merchants come from, as the analytics and the form know it, and whether that way begins with the whole gate. */
 const entries: [name: string, source: string | undefined, isGated: boolean, enter: (app: Opened) => unknown][] = [
   ['the middle button', 'tab_fab', true, ({ gate }) => gate.checkPublish('tab_fab')],
@@ -62,11 +68,7 @@ const entries: [name: string, source: string | undefined, isGated: boolean, ente
     phone.shortcuts.emit('PUBLISH')
   }],
   ['a web page', undefined, false, () => call('navigateTo', { page: 'publish' })],
-  ['a paid publish card', undefined, false, ({ world, person }) => {
-    const order = world.orders.open({ person, what: 'shop', title: '发布卡', platform: 'wechat', amount: 590 })
-    world.orders.end(order, 1)
-    return call('confirmOrder', { bizData: { orderNo: order.orderNo }, bizType: 'push_project_card' })
-  }],
+  ['a paid publish card', undefined, false, app => call('confirmOrder', paidCard(app))],
 ]
 
 test.each(entries)('%s leads over a category to the form', async (_, source, isGated, enter) => {
@@ -145,6 +147,15 @@ test.each<[string, string, enter: (app: Opened) => unknown]>([
   await done
   await quiet()
   expect([stack.top, currentIdentity()]).toEqual([balance, 'merchant'])
+})
+
+test('a card that was paid for under another page opens nothing over that', async () => {
+  const app = await open()
+  const shop = stack.open('/jsBridgeWebView', { url: `${settings.webHost}/h5/commands` })
+  const balance = stack.open('/merchant/balance')
+  await locator.use(JsBridgeController, shop).dispatch('confirmOrder', paidCard(app))
+  await quiet()
+  expect(stack.top).toBe(balance)
 })
 
 test('who has used up what is free is offered a publish card, and the Mine tab knows what came of it', async () => {

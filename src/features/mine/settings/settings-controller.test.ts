@@ -42,9 +42,13 @@ test('a known account is in use without a login; meanwhile no other can be chose
   expect([auth.userInfo?.phone, stack.route]).toEqual([second.phone, '/main'])
 })
 
-test('an account that has signed out here is asked for its login', async () => {
-  const { ended, second } = await openAccountManager()
-  await RecentAccounts.renew(RecentAccounts.list()[1]!.refreshToken)
+test.each<[string, (opened: Awaited<ReturnType<typeof openAccountManager>>) => unknown]>([
+  ['has signed out here', () => RecentAccounts.renew(RecentAccounts.list()[1]!.refreshToken)],
+  ['turns out to be signed out', ({ world, second }) => world.deactivate(second)],
+])('an account that %s is asked for its login', async (_, end) => {
+  const opened = await openAccountManager()
+  const { ended, second } = opened
+  await end(opened)
   stack.top!.close(`switch:${second.phone}`)
   await expect.poll(() => locator.find(LoginController)?.phone, { timeout: 4000 }).toBe(second.phone)
   await shown('sheet')

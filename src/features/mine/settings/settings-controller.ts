@@ -114,7 +114,7 @@ export class SettingsController extends Controller {
     else if (answer === 'logout' && await showConfirmDialog('提示', '确定要退出登录吗？', '确定')) await this.logout()
   })
 
-  /** An unknown phone, none, or an account that has signed out leads through the login. */
+  /** An unknown phone, none, or an account that has signed out leads through the login, also when only the back end knows that it has. */
   private async useAccount(phone: string) {
     const find = () => RecentAccounts.list().find(account => account.phone === phone)
     const known = find()

@@ -242,6 +242,15 @@ test('a foreign page that answers the step back with another one is left with th
   expect([stepsBack(), stack.route]).toEqual([2, '/main'])
 })
 
+test('the service\'s own pages are left one by one, also where the app can\'t read them and they don\'t say whose they are', () => {
+  const page = open()
+  for (const steps of [1, 2, 3]) {
+    page.onPageFinished()
+    page.stepBack()
+    expect([app.phone.asked.filter(what => what === 'web view back').length, stack.route]).toEqual([steps, '/jsBridgeWebView'])
+  }
+})
+
 test('only a plain name becomes part of a script', async () => {
   const page = open()
   for (const callback of ['steps.done', 'alert(1);f', '1a', 'a..b']) {

@@ -7,11 +7,8 @@ import { inOrder } from './in-order'
 /** Whether applicants to a project can see a way to reach its publisher. A back end that refuses the list holds nobody up. */
 export async function showsContact(projectId: string) {
   const address = path`/merchant/project/${projectId}/contacts`
-  try {
-    const contacts = await inOrder(address, async () => readContactMethods(await ApiClient.merchant.get(address)))
-    return contacts.some(({ enabled, value }) => enabled && value.trim())
-  } catch (error) {
+  const contacts = await inOrder(address, async () => readContactMethods(await ApiClient.merchant.get(address))).catch((error: unknown) => {
     if (error instanceof NoAnswerError) throw error
-    return true
-  }
+  })
+  return !contacts || contacts.some(({ enabled, value }) => enabled && value.trim())
 }
