@@ -34,8 +34,8 @@ export const browserWebViews: WebViews = {
     let origin = ''                            // of the page that was heard last
     const listener = ({ source, origin: from, data, ports: [port] }: MessageEvent) => {
       if (!origins.includes(from)) return
-      // By now the page can have gone, and its window with it.
-      if (typeof data?.leavesFor === 'string' && (!source || source === frame.contentWindow)) events.onLeave(data.leavesFor)
+      // By now the page can have gone, and its window with it: then it was the one in front.
+      if (typeof data?.leavesFor === 'string' && (source ? source === frame.contentWindow : !frame.closest('[inert]'))) events.onLeave(data.leavesFor)
       if (source !== frame.contentWindow) return
       origin = from
       if (data?.here) events.onArrive()
