@@ -95,7 +95,7 @@ test('who waits at the end for a slow page stays where they are when it comes', 
 })
 
 test('who is at the newest message sees the next one come, who reads further up is left alone', async () => {
-  const { page, field, hear, rest, scrollTo, seen, newest, said, see } = await openChat(40)
+  const { page, list, field, hear, rest, scrollTo, seen, newest, said } = await openChat(40)
   await hear()
   expect(await newest()).toBe(said())
   await scrollTo(-50)
@@ -109,9 +109,9 @@ test('who is at the newest message sees the next one come, who reads further up 
   const read = await seen()
   await hear()
   expect(await seen()).toEqual(read)
-  await field('输入消息').fill('收到')
+  await field('输入消息').fill('收到\n马上来')                        // the field gives its second line back to the list
   await page.keyboard.press('Enter')
-  await see('收到').waitFor()
+  await list.getByText('马上来').waitFor()
   await rest()
   expect(await newest(), 'what is sent comes into sight').toBe(0)
 })

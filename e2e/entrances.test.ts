@@ -116,6 +116,19 @@ test('a start whose code does not come offers another try', async () => {
   await see('马上登录').waitFor()
 })
 
+test('a page whose code does not come says that it is the network, and opens when that is back', async () => {
+  let down = true
+  const { field, see, tap } = await openApp({
+    loggedIn: true, prepare: page => page.route('**/assets/ChatDetailPage-*.js', route => down ? route.abort() : route.continue()),
+  })
+  await tap(/^聊天/)
+  await tap('阿泽')
+  await see('网络异常，请稍后重试').waitFor()
+  down = false
+  await tap('重新加载')
+  await field('输入消息').waitFor()
+})
+
 test('a browser that is too old says so, and no app covers that', async () => {
   const { page } = await openApp({ prepare: page => page.addInitScript('delete Intl.Segmenter') })
   await page.waitForLoadState('networkidle')

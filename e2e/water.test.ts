@@ -10,7 +10,12 @@ test('a cup of water pays, and pays again for a post; the next one opens by itse
   const before = coins()
   const loads = () => world.log.filter(line => line.endsWith('/water/home')).length
 
+  await page.setViewportSize({ width: 812, height: 375 })                // the phone lies on its side
   await page.evaluate(() => (window as any).openCard())
+  await see('喝水打卡领 30 金币').waitFor()
+  await settled()
+  expect(await see('喝水打卡领 30 金币').evaluate(button => button.getBoundingClientRect().bottom < innerHeight)).toBe(true)
+  await page.setViewportSize({ width: 375, height: 812 })
   await tap('喝水打卡领 30 金币')
   await see('恭喜你完成喝水打卡').waitFor()
   await settled()

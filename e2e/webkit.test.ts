@@ -4,7 +4,7 @@ import { serveApp } from '../sandbox/serve'
 import { PASSWORD, PHONE } from './people'
 import { hasWebKit, openInWebKit } from './webkit'
 
-test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, and finds more projects than the first ten', async ({ skip }) => {
+test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, reads on while others come, and finds more projects than the first ten', async ({ skip }) => {
   if (!await hasWebKit()) {
     console.warn('WebKit can\'t be had here, so nobody knows whether the app works on iPhones.')
     skip()
@@ -30,6 +30,25 @@ test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, and 
   await type('消息', '好的')
   await tap('发送')
   await see('好的，那到时候见！')
+
+  const user = `app_${world.people[0]!.id}`
+  const { userID: publisher } = world.im.account(user).page('0', 100).list.find(({ lastMessage }) => lastMessage?.text === '好的，那到时候见！')!
+  const say = async (text: string) => {
+    world.im.send(publisher, user, text)
+    await see(text)
+  }
+  for (let i = 1; i <= 15; i++) await say(`第${i}句`)
+  const placeOfRead = () => run(`return [...document.querySelectorAll('.list .text')].find(text => text.textContent === '第8句').getBoundingClientRect().y`)
+  await run(`
+    const list = document.querySelector('.layer:last-child .list')
+    requestAnimationFrame(() => {                            // once the last one is in sight
+      for (const slide of list.getAnimations({ subtree: true })) slide.cancel()
+      list.scrollTop = -300
+    })
+    return new Promise(resolve => list.addEventListener('scrollend', () => resolve(), { once: true }))`)
+  const before = await placeOfRead()
+  await say('还有一句')
+  expect(await placeOfRead(), 'who reads further up is left alone').toBe(before)
   for (const under of ['放弃机会', '项目描述', '请搜索你想要做的项目']) {
     await back()
     await see(under)

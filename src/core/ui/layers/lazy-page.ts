@@ -1,4 +1,4 @@
-import { defineAsyncComponent, defineComponent, h, type Component } from 'vue'
+import { defineAsyncComponent, defineComponent, h, onErrorCaptured, type Component } from 'vue'
 import { lazily } from '../../utils/lazily'
 import PageLoadError from './PageLoadError.vue'
 import PageLoading from './PageLoading.vue'
@@ -9,6 +9,7 @@ export function lazyPage(load: () => Promise<{ default: Component }>, { soon = f
   const loader = lazily(async () => page = (await load()).default, soon)
   const coming = defineAsyncComponent({ loader, loadingComponent: PageLoading, errorComponent: PageLoadError, delay: 200 })
   return defineComponent(() => {
+    onErrorCaptured(() => page !== undefined)                // code that does not come is no fault of the page's
     const view = page ?? coming
     return () => h(view)
   })
