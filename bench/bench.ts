@@ -44,7 +44,7 @@ const limits: Record<string, number> = {
   'task centre scrolled: frames dropped %': 1,
   'red packets caught: frames dropped %': 5,
   '100 messages a second: frames dropped %': 10,
-  ...Object.fromEntries(Object.keys(visits).map(page => [leftBy(page), 1])),
+  ...Object.fromEntries(Object.keys(visits).map(page => [leftBy(page), 0.5])),
 }
 /** px in a second. */
 const STEADY = 1500
@@ -195,10 +195,14 @@ async function measurePages(page: Page, cdp: CDPSession) {
       await page.evaluate(() => history.back())
       await opened.waitFor({ state: 'detached' })
     }
-    for (let warmUp = 0; warmUp < 3; warmUp++) await visit()
-    const before = await heapSize(cdp)
-    for (let time = 0; time < VISITS; time++) await visit()
-    figures[leftBy(name)]!.push(await heapSize(cdp) - before)
+    const heapAfterVisits = async () => {
+      for (let time = 0; time < VISITS; time++) await visit()
+      // The browser holds the page that closed last until its motion has ended, which this one outlasts.
+      await page.evaluate(async () => { await document.body.animate(null, 500).finished })
+      return await heapSize(cdp)
+    }
+    const before = await heapAfterVisits()           // until most of what runs often is compiled
+    figures[leftBy(name)]!.push(await heapAfterVisits() - before)
   }
 }
 
