@@ -63,12 +63,12 @@ const compileHint: Plugin = {
   },
 }
 
-/** Whether the module comes with the first screen: the entry reaches it without a dynamic import. */
-function isNeededFirst(id: string, modules: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
-  if (id.endsWith('/src/main.ts')) return true
+/** Whether the module comes with `page`, which reaches it without a dynamic import. */
+function isNeededBy(page: string, id: string, modules: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
+  if (id.endsWith(page)) return true
   if (seen.has(id)) return false
   seen.add(id)
-  return modules.getModuleInfo(id)?.importers.some(importer => isNeededFirst(importer, modules, seen)) ?? false
+  return modules.getModuleInfo(id)?.importers.some(importer => isNeededBy(page, importer, modules, seen)) ?? false
 }
 
 /** The app's own drawings as components, beside Iconify's icons. Of one in an `img` the browser makes a whole document. */
@@ -106,9 +106,12 @@ export default defineConfig(({ mode }) => {
       modulePreload: { polyfill: false },
       rolldownOptions: {
         output: {
-          // One file instead of some forty small ones that later pages share.
+          // One file each for the first screen and for the project that a tap there opens, instead of dozens of small ones that later pages share:
+          // a slow phone answers nobody while it asks for them all.
           codeSplitting: {
-            groups: [{ debugName: 'first', name: (id, modules) => isNeededFirst(id, modules) ? 'first' : null }],
+            groups: Object.entries({ first: '/src/main.ts', project: '/JobDetailPage.vue' }).map(([file, page]) => ({
+              debugName: file, name: (id: string, modules: Rolldown.ChunkingContext) => isNeededBy(page, id, modules) ? file : null,
+            })),
           },
         },
       },
