@@ -129,6 +129,20 @@ test('a page whose code does not come says that it is the network, and opens whe
   await field('输入消息').waitFor()
 })
 
+test('where a page\'s code doesn\'t come again although the server answers, as on iPhones, the app starts anew', async () => {
+  const { page, url, see, tap } = await openApp({ prepare: page => page.route('**/assets/SettingsPage-*.js', route => route.abort()) })
+  await tap('我的')
+  await tap('设置')
+  await see('重新加载').waitFor()
+  const looked = page.waitForResponse(`${url}/`)
+  await tap('重新加载')
+  await (await looked).finished()
+  const restarted = page.waitForEvent('load')
+  await tap('重新加载')
+  await restarted
+  await see('马上登录').waitFor()
+})
+
 test('a browser that is too old says so, and no app covers that', async () => {
   const { page } = await openApp({ prepare: page => page.addInitScript('delete Intl.Segmenter') })
   await page.waitForLoadState('networkidle')
