@@ -3,6 +3,7 @@ import { pause, whenIdle } from '@/platform/later'
 type Load = () => Promise<unknown>
 
 const REST = 1000
+const OUTAGE = 30_000
 /** Who has just got the first screen looks at it, and its pictures still come. */
 const FIRST_LOOK = 3000
 /** What one tap on the first screen leads to. */
@@ -25,9 +26,9 @@ export async function loadWhenIdle() {
   const firstLook = pause(FIRST_LOOK)
   const next = async () => soonest.shift() ?? await firstLook.then(() => soonest.shift() ?? waiting.shift())          // what has loaded can bring more
   for (let load = await next(); load; load = await next()) {
-    while (performance.now() - moved < REST) await pause(REST)
+    while (!navigator.onLine || performance.now() - moved < REST) await pause(REST)
     await whenIdle()
-    await load().catch(() => {})
+    await load().catch(() => pause(OUTAGE))          // an iPhone never asks again for code that was lost, until the app starts anew
   }
   end.abort()
 }
