@@ -94,6 +94,16 @@ test('a failure leaves everything as it was, and the next try mends it', async (
   expect(list.shown, 'there was nothing, which is still what is known').toMatchObject({ items: [], failed: false })
 })
 
+test('news wait for the answer to somebody\'s own refresh, and are fetched after it', async () => {
+  const { list, asked } = await open().start()
+  const refreshed = list.refresh()
+  await list.renew()
+  asked[1]!.fail(down)
+  await refreshed
+  expect(list.shown.outdated).toBe(true)
+  await expect.poll(() => asked.length).toBe(3)
+})
+
 test('pages with nothing new are followed by the next, until one has news, none has entries, or ten were in vain', async () => {
   const known = { items: entries(1, 2), next: 'more' }
   const unreadable = { items: [], came: 2, isUnreadable: true, next: 'more' }

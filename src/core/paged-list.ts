@@ -70,7 +70,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
 
   /** The same without a tap, when there may be news. What would move the list under whoever has scrolled waits until they are back at its top. */
   renew = shareNext(async () => {
-    const waits = this.isScrolled && (this.pages > 1 || this.asking)
+    const waits = this.asking || this.isScrolled && this.pages > 1
     const came = !waits && !this.closed && await this.ask(undefined, true)
     this.hasNews = !came
   })
@@ -78,6 +78,10 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   scrolled = (top: number) => {
     if (this.isScrolled === top > 0) return              // an iPhone bounces at the top
     this.isScrolled = top > 0
+    this.catchUp()
+  }
+
+  private catchUp() {
     if (this.hasNews && !this.isScrolled) void this.renew()
   }
 
@@ -123,7 +127,10 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
       if (isNewest() && !(isQuiet && this.pages)) this[isFirst ? 'failed' : 'moreFailed'] = true
       return false
     } finally {
-      if (isNewest()) Object.assign(this, { asking: false, isRefreshing: false })
+      if (isNewest()) {
+        Object.assign(this, { asking: false, isRefreshing: false })
+        if (!isQuiet) this.catchUp()
+      }
     }
   }
 

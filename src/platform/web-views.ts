@@ -33,12 +33,10 @@ export const browserWebViews: WebViews = {
   connect(frame, origins, events) {
     let origin = ''                            // of the page that was heard last
     const listener = ({ source, origin: from, data, ports: [port] }: MessageEvent) => {
-      if (!origins.includes(from)) return
-      // By now the page can have gone, and its window with it: then it was the one in front.
-      if (typeof data?.leavesFor === 'string' && (source ? source === frame.contentWindow : !frame.closest('[inert]'))) events.onLeave(data.leavesFor)
-      if (source !== frame.contentWindow) return
+      if (source !== frame.contentWindow || !origins.includes(from)) return
       origin = from
       if (data?.here) events.onArrive()
+      if (typeof data?.leavesFor === 'string') events.onLeave(data.leavesFor)
       if (typeof data?.download === 'string') events.onDownload(data.download)
       if (port && Array.isArray(data?.args)) void events.onCall(String(data.handler), data.args).then(answer => port.postMessage(answer))
     }

@@ -3,6 +3,7 @@ import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
 import { stack } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
+import { AuthService } from '@/services/account/auth-service'
 import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, startApp, stopServers } from '@/testing/start-app'
 import { TaskCenterService } from '../rewards/task-center-service'
@@ -146,6 +147,18 @@ test('what another phone has earned doesn\'t pass for the coins of a post whose 
   if (stack.route !== '/main') stack.page!.close()
   outwait()
   expect([await play(tap('SAVE_GOLD_COINS')), coins()]).toEqual([['dialog'], before + 50])
+})
+
+test('coins that are on their way at a logout hold up no tap of the next account', async () => {
+  const claims = () => app.world.log.filter(line => line.endsWith('/task-events/claim')).length
+  await obstruct('/task-events/claim', { ms: 3000 })
+  void tap('SIGN_IN')
+  await expect.poll(claims).toBe(1)
+  await locator.get(AuthService).logout()
+  await app.signIn(app.world.people[2])
+  await expect.poll(() => center.home).toBeDefined()
+  void tap('SIGN_IN')
+  await expect.poll(claims).toBe(2)
 })
 
 test('a back end that is too busy costs nobody their post', async () => {

@@ -1,6 +1,6 @@
 import { locator } from '@/core/locator'
 import { ApiClient } from '@/core/net/api-client'
-import { stack } from '@/core/stack'
+import { stack, type Layer } from '@/core/stack'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { AuthService } from '@/services/account/auth-service'
 import { ensureLoggedIn } from '@/services/account/ensure-logged-in'
@@ -47,13 +47,13 @@ const byMode: Record<string, (task: Task) => unknown> = {
   WATCH_AD: task => events().reward({ taskCode: 'WATCH_AD' }, task),
 }
 
-let opening = false
+let opening: Layer | undefined
 
 /** Does what a tap on a task asks for. False when the app knows neither its code nor its way of opening; taps that come meanwhile do nothing. */
 export async function openTask(task: Task, source: CoinHome): Promise<boolean> {
   AnalyticsService.trackEvent('task_center_task_click', { task_code: task.taskCode, task_code_name: task.title, source, source_name: sourceNames[source] })
-  if (opening) return true
-  opening = true
+  if (opening && stack.layers.includes(opening)) return true          // after a logout its page is gone
+  const page = opening = stack.page
   try {
     if (task.needLogin && !locator.get(AuthService).isLoggedIn) {
       void ensureLoggedIn()
@@ -63,7 +63,7 @@ export async function openTask(task: Task, source: CoinHome): Promise<boolean> {
     await open?.(task)
     return Boolean(open)
   } finally {
-    opening = false
+    if (opening === page) opening = undefined
   }
 }
 

@@ -242,6 +242,16 @@ test('a foreign page that answers the step back with another one is left with th
   expect([stepsBack(), stack.route]).toEqual([2, '/main'])
 })
 
+test('so is one of which the browser hasn\'t told that a link leads there', () => {
+  const page = open()
+  page.onArrive()
+  for (let loads = 2; loads; loads--) page.onPageFinished()
+  page.stepBack()
+  page.onPageFinished()
+  page.stepBack()
+  expect(stack.route).toBe('/main')
+})
+
 test('the service\'s own pages are left one by one, also where the app can\'t read them and they don\'t say whose they are', () => {
   const page = open()
   for (const steps of [1, 2, 3]) {

@@ -94,10 +94,10 @@ export class JsBridgeController extends FramedPage implements CallingPage, WebVi
     this.layer?.close()
   }
 
-  /** Some foreign pages answer each step back with a new page: the second one leaves them all. */
+  /** Some foreign pages answer each step back with a new page: the second one leaves them all. Where pages say whose they are, one that doesn't may be such. */
   stepBack = () => {
     if (this.isLeaving || stack.top !== this.layer) return this.leave()        // a step would close what lies above
-    this.isLeaving = Boolean(this.foreign && !isFromService(this.foreign))
+    this.isLeaving = Boolean(this.foreign && (this.arrived || !isFromService(this.foreign)))
     platform.webViews.goBack()
   }
 
