@@ -104,6 +104,31 @@ test('news wait for the answer to somebody\'s own refresh, and are fetched after
   await expect.poll(() => asked.length).toBe(3)
 })
 
+test('a change while news are fetched leaves whoever has scrolled in their place, and is not undone by an answer from before it', async () => {
+  const { list, asked } = await open().start()
+  const more = list.loadMore()
+  asked[1]!.answer({ items: entries(3) })
+  await more
+  const renewed = list.renew()
+  await expect.poll(() => asked.length).toBe(3)
+  list.scrolled(900)
+  list.askAnew()
+  asked[2]!.answer({ items: entries(0, 1) })
+  await renewed
+  expect(ids(list)).toBe('1 2 3')
+  list.scrolled(0)
+  await expect.poll(() => asked.length).toBe(4)
+})
+
+test('a list whose last entries were taken out after a failed refresh is empty, and says so', async () => {
+  const { list, asked } = await open().start()
+  const refreshed = list.refresh()
+  asked[1]!.fail(down)
+  await refreshed
+  for (const { id } of list.items) list.remove(id)
+  expect(list.shown).toMatchObject({ items: [], failed: false })
+})
+
 test('pages with nothing new are followed by the next, until one has news, none has entries, or ten were in vain', async () => {
   const known = { items: entries(1, 2), next: 'more' }
   const unreadable = { items: [], came: 2, isUnreadable: true, next: 'more' }

@@ -44,7 +44,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   isStuck = false
   private asking = false
   private isScrolled = false
-  /** There may be some, which wait until the person comes back to the top. */
+  /** There may be some that the list doesn't show yet. */
   private hasNews = false
   /** The first page is on its way; what is changed meanwhile may be missing in it. */
   isRefreshing = false
@@ -83,6 +83,11 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
 
   private catchUp() {
     if (this.hasNews && !this.isScrolled) void this.renew()
+  }
+
+  /** After a change to an entry: the answer that is on its way may be from before it. */
+  askAnew() {
+    if (this.isRefreshing) void (this.asking ? this.refresh() : this.renew())
   }
 
   /** Adds the next page that has anything new. A failed one is asked for again by the next call. */
@@ -124,7 +129,10 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
       return true
     } catch (error) {
       log('[List] a page failed:', error)
-      if (isNewest() && !(isQuiet && this.pages)) this[isFirst ? 'failed' : 'moreFailed'] = true
+      if (isNewest() && !(isQuiet && this.pages)) {
+        this[isFirst ? 'failed' : 'moreFailed'] = true
+        if (isFirst && !this.items.length) this.pages = 0          // there may be some by now
+      }
       return false
     } finally {
       if (isNewest()) {
@@ -150,9 +158,8 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
   /** All that an `EndlessList` needs. After a failure it still shows the entries that are here. */
   get shown() {
     const { items, pages, failed, moreFailed, isStuck, refresh, loadMore, scrolled } = this
-    const isEmpty = !items.length
     return {
-      items, keyOf, loading: !pages && !failed, failed: failed && isEmpty, outdated: failed && !isEmpty, moreFailed, isStuck,
+      items, keyOf, loading: !pages && !failed, failed: failed && !pages, outdated: failed && pages > 0, moreFailed, isStuck,
       onRefresh: refresh, onMore: loadMore, onScrolled: scrolled,
     }
   }

@@ -50,7 +50,7 @@ export class ProjectsController extends Controller {
     })
     this.on(published, async () => {
       await this.refreshAll()
-      if (this.list.failed) this.list.items = []         // the old ones would look as if nothing had been done
+      if (this.list.failed) Object.assign(this.list, { items: [], pages: 0 })          // the old ones would look as if nothing had been done
     })
     this.on(this.main.cardShop.left, this.refreshAll)
     this.on(recharged, () => {
@@ -163,7 +163,7 @@ export class ProjectsController extends Controller {
       const project = this.list.items.find(project => project.id === id)
       if (project) Object.assign(project, changes)
       if (changes.status && this.statusFilter !== null) this.list.keep(id)
-      if (this.list.isRefreshing) void this.list.refresh()
+      this.list.askAnew()
     })
   }
 
