@@ -62,9 +62,10 @@ export class OfflinePush extends Controller {
     if (!destination || !await comeTo(destination.side)) return
     const { side, messagesTab, chat } = destination
     if (messagesTab) {
-      // What waits for an answer, such as a payment, stays; a sheet that a tap beside it would close makes room.
+      // What waits for an answer, such as a payment or a guest's login, stays; a sheet that a tap beside it would close makes room.
       const above = stack.layers.slice(stack.layers.indexOf(stack.page!) + 1)
-      if (!chat && above.every(layer => layer.closesOutside)) {
+      const { isLoggedIn } = locator.get(AuthService)
+      if (!chat && above.every(({ closesOutside }) => closesOutside && isLoggedIn)) {
         if (!await clearToMain(side) || !await mayLeaveForms()) return
         stack.take(above)
       }

@@ -190,8 +190,11 @@ describe('a tap on an offline push', () => {
     expect(stack.layers).toHaveLength(3)
   })
 
-  test.each([[true, 1], [false, 2]])('closes a sheet over the messages if a tap beside it would: %s', async (closesOutside, layers) => {
-    const { main, phone } = await openMain()
+  test.each([
+    ['user', true, 1], ['user', false, 2],
+    ['guest', true, 2],                                  // they may be logging in
+  ] as const)('by a %s closes a sheet over the messages that a tap beside it closes: %s', async (as, closesOutside, layers) => {
+    const { main, phone } = await openMain({ as })
     stack.show('sheet', {}, {}, { closesOutside })
     phone.pushTaps.emit({ ext: 'page_index:im_list' })
     await expect.poll(() => main.currentTab).toBe(1)
