@@ -106,10 +106,10 @@ export default defineConfig(({ mode }) => {
       modulePreload: { polyfill: false },
       rolldownOptions: {
         output: {
-          // One file each for the first screen and for the project that a tap there opens, instead of dozens of small ones that later pages share:
-          // a slow phone answers nobody while it asks for them all.
+          // One file each for the first screen, for its count of messages, and for the project that a tap there opens, instead of dozens of small ones
+          // that later pages share: a slow phone answers nobody while it asks for them all.
           codeSplitting: {
-            groups: Object.entries({ first: '/src/main.ts', project: '/JobDetailPage.vue' }).map(([file, page]) => ({
+            groups: Object.entries({ first: '/src/main.ts', messages: '/MessagesBadge.vue', project: '/JobDetailPage.vue' }).map(([file, page]) => ({
               debugName: file, name: (id: string, modules: Rolldown.ChunkingContext) => isNeededBy(page, id, modules) ? file : null,
             })),
           },

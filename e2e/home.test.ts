@@ -172,7 +172,7 @@ test('the code of other pages waits until the first screen stands and no finger 
       })
     },
   })
-  const hasCode = () => asked.some(url => url.includes('/JobDetailPage'))
+  const hasCode = () => asked.some(url => /\/project-.{8}\.js/.test(url))
   const LONGER_THAN_A_REST = 1500
   await page.locator('.loading').first().waitFor()
   await page.waitForTimeout(LONGER_THAN_A_REST)

@@ -41,11 +41,11 @@ test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, read
   const placeOfRead = () => run(`return [...document.querySelectorAll('.list .text')].find(text => text.textContent === '第8句').getBoundingClientRect().y`)
   await run(`
     const list = document.querySelector('.layer:last-child .list')
-    requestAnimationFrame(() => {                            // once the last one is in sight
+    return new Promise(resolve => requestAnimationFrame(() => {                  // once the last one is in sight
       for (const slide of list.getAnimations({ subtree: true })) slide.cancel()
+      list.onscroll = () => list.addEventListener('scrollend', () => resolve())            // that of an earlier scroll can come before
       list.scrollTop = -300
-    })
-    return new Promise(resolve => list.addEventListener('scrollend', () => resolve(), { once: true }))`)
+    }))`)
   const before = await placeOfRead()
   await say('还有一句')
   expect(await placeOfRead(), 'who reads further up is left alone').toBe(before)
