@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp, openPhone, TOP } from './app'
+import { hide, openApp, openPhone, TOP } from './app'
 import { fingersOn } from './fingers'
 import { scrollToMore } from './scroll-to-more'
 
@@ -41,6 +41,14 @@ test('a merchant finds the applicants of one project among thousands', async () 
   await tap('查询')
   await expect.poll(() => rows.first().textContent()).toContain(crowded!.title)
   await scrollToMore(page, 5)
+  await settled()
+  const [first, count] = [await rows.first().textContent(), await rows.count()]
+  world.projects.applications.push({ id: 90_000, person: world.people[5]!, project: crowded!, time: Date.now() })
+  for (const hidden of [true, false]) await hide(page, hidden)                // back from another app, which is when news are asked for
+  await settled()
+  expect([await rows.first().textContent(), await rows.count()], 'whoever reads on keeps their place').toEqual([first, count])
+  await rows.first().evaluate(row => row.closest('.scroll')!.scrollTo(0, 0))
+  await expect.poll(() => rows.first().textContent()).toContain(world.people[5]!.nickname)
 
   await tap('全部项目')
   await top.getByRole('option', { name: title }).tap()
