@@ -50,3 +50,10 @@ test('a complaint is nobody else\'s business', async () => {
   expect(await stranger('PUT', process)).toMatchObject({ code: 404 })
   expect(await merchant('PUT', process)).toMatchObject({ code: 200 })
 })
+
+test('a project that is paused before anybody has read a complaint hides none', async () => {
+  const sandbox = createSandbox()
+  const [, neighbour] = sandbox.world.people
+  sandbox.world.projects.byId(1006).status = 4
+  expect(await caller(sandbox, neighbour!, 'merchant')('GET', '/merchant/complaint/list?current=1&size=10')).toMatchObject({ code: 200 })
+})

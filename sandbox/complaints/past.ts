@@ -79,7 +79,7 @@ const HOUR = 3_600_000
 export function pastComplaints(projects: Projects, { me, applicants }: SeededPeople): Complaint[] {
   const now = Date.now()
   const projectOf = (about: string | number) => typeof about === 'number'
-    ? projects.byId(about)
+    ? projects.all.find(({ id }) => id === about)!
     : projects.earlier.talked.find(({ person, project }) => person === me && project.title.includes(about))!.project
   const cases = [...ofUser.map(made => ({ ...made, person: me })), ...ofApplicants.map((made, index) => ({ ...made, person: applicants[index]! }))]
   return cases.sort((a, b) => a.hours - b.hours).map(({ about, hours, status, images = [], replies = [], ...made }, index) => ({
