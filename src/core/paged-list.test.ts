@@ -104,6 +104,16 @@ test('news wait for the answer to somebody\'s own refresh, and are fetched after
   await expect.poll(() => asked.length).toBe(3)
 })
 
+test('news that the next page has overtaken come all the same', async () => {
+  const { list, asked } = await open().start()
+  void list.renew()
+  await expect.poll(() => asked.length).toBe(2)
+  const more = list.loadMore()
+  asked[2]!.answer({ items: entries(3) })
+  await more
+  await expect.poll(() => asked.length).toBe(4)
+})
+
 test('a change while news are fetched leaves whoever has scrolled in their place, and is not undone by an answer from before it', async () => {
   const { list, asked } = await open().start()
   const more = list.loadMore()

@@ -115,6 +115,7 @@ export class PagedList<T extends { readonly id: string }, Next = number> extends
     const isNewest = this.turn()
     const isFirst = from === undefined
     const wouldMove = ([first]: readonly T[]) => this.isScrolled && (this.pages > 1 || first?.id !== this.items[0]?.id)
+    if (!isFirst && this.isRefreshing) this.hasNews = true          // this page overtakes them
     Object.assign(this, { asking: !isQuiet, isRefreshing: isFirst })
     try {
       let isNews = false
