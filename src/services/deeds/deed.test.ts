@@ -5,6 +5,7 @@ import { ApiException } from '@/core/net/api-exception'
 import { NoAnswerError } from '@/core/net/http'
 import { stack } from '@/core/stack'
 import { Stopped } from '@/core/stopped'
+import { StorageUtil } from '@/core/storage/storage-util'
 import BusyView from '@/core/ui/layers/BusyView.vue'
 import { patience, whileWanted } from '@/core/ui/layers/while-busy'
 import { outwait } from '@/testing/obstruct'
@@ -138,6 +139,15 @@ test.each([
   expect(await ended.catch(String)).toBe(String(new Stopped()))
   await app.signIn()
   expect((await deed().asked())?.about).toBe(inDoubt)
+})
+
+test('nothing goes out for whoever has gone while the phone was writing it down', async () => {
+  const { setString } = StorageUtil
+  vi.spyOn(StorageUtil, 'setString').mockImplementationOnce(setString).mockImplementationOnce(async (...written) => {
+    await app.signIn(app.world.people[2])
+    return setString(...written)
+  })
+  expect([await deed().do('a', send('a')).catch(String), done]).toEqual([String(new Stopped()), []])
 })
 
 test.each([

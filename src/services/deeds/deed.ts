@@ -172,6 +172,7 @@ export class Deed<About, Reading> {
       }
       if (isOver(mine)) throw new Error('the claim has run out')
       await write({ before })
+      if (!isSamePerson()) throw new Stopped()
       sent = { ...mine, before }
       const reply = await send(before as Reading)
       await replace(kept, mine)

@@ -9,7 +9,7 @@ import { whileWanted } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
 import { shareRunning } from '@/core/utils/share-running'
-import { markPerson } from '@/services/account/presence'
+import { markPerson, stopUnless } from '@/services/account/presence'
 import type { AmountOption } from '@/services/config/remote-app-config'
 import { Unsettled } from '@/services/deeds/answered'
 import { Deed, isOver, type Asked } from '@/services/deeds/deed'
@@ -227,7 +227,7 @@ export class WithdrawController extends PayoutAccounts {
   private async withdraw(amount: number, body: object) {
     const isSamePerson = markPerson()
     try {
-      const earlier = await this.payout.clearUp(whileWanted)
+      const earlier = await stopUnless(isSamePerson, this.payout.clearUp(whileWanted))
       if (earlier?.isDone) throw new Stopped('上一笔提现申请已提交，如果还要提现，请再点一次')          // perhaps days ago, of the same amount
       await this.payout.do({ amount }, async ({ cash }) => {
         if (cash === undefined) throw new Stopped(FAILURE)

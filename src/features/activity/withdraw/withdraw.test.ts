@@ -309,6 +309,7 @@ test('who leaves before the answer finds the task centre\'s figures current', as
 })
 
 test('whoever signs in meanwhile pays nothing out, and finds nothing of the one before', async () => {
+  app.world.ledger.of('user', app.world.people[1]!).move({ what: 'task', belongsTo: 'test', changes: { coin: 50_000 } })
   const c = Object.assign(await openPage(), { phoneInput: '13800138000', realNameInput: '林小满' })
   c.selectChannel('phone')
   await obstruct(WALLET, { ms: 100 })
