@@ -2,10 +2,12 @@ import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { locator } from '@/core/locator'
 import { stack } from '@/core/stack'
 import { currentToast } from '@/core/ui/notes/toast-util'
+import { NoticeService } from '@/features/im/notices/notice-service'
 import { AuthService } from '@/services/account/auth-service'
 import { obstruct, outwait } from '@/testing/obstruct'
 import { quiet, stopServers } from '@/testing/start-app'
 import { startMerchant } from '@/testing/start-merchant'
+import { Status } from '../../../../sandbox/projects/project'
 import { publishMany } from '../../../../sandbox/publishing/many-projects'
 import { MerchantMainController } from '../merchant-main-controller'
 import { recharged } from '../recharge/recharged'
@@ -45,6 +47,20 @@ const page = () => [stack.route, stack.page?.args]
 const toast = () => currentToast.value?.text
 const UNKNOWN = '还不确定“旧相机清点助手”是否刷新成功，请稍后再试'
 const MAYBE_DONE = '没有收到答复，可能已经生效'
+
+test('a project that has passed its review says so as soon as its publisher hears of it', async () => {
+  const { c, world, person } = await open()
+  const project = world.projects.of(person.id).find(({ id }) => String(id) === c.list.items[0]!.id)!
+  const notices = locator.get(NoticeService)
+  await expect.poll(() => notices.latestNotice).toBeDefined()
+  project.status = Status.waiting
+  await c.refreshAll()
+  expect(c.list.items[0]!.status).toBe('pendingReview')
+  project.status = Status.active
+  world.notices.publish('merchant', { title: '项目已通过审核', content: project.title }, person)
+  await notices.refresh()
+  await expect.poll(() => c.list.items[0]!.status).toBe('active')
+})
 
 test('thousands of projects come page by page, each once, and by state and title', async () => {
   const { c, world, person, titles } = await open()

@@ -9,6 +9,7 @@ import { pickOption } from '@/core/ui/forms/pick-option'
 import { whileBusy } from '@/core/ui/layers/while-busy'
 import { ToastUtil } from '@/core/ui/notes/toast-util'
 import { log } from '@/core/utils/log'
+import { NoticeService } from '@/features/im/notices/notice-service'
 import { platform } from '@/platform'
 import { answered, NotSent } from '@/services/deeds/answered'
 import { countCards } from '../cards/count-cards'
@@ -60,6 +61,7 @@ export class ProjectsController extends Controller {
     this.own(platform.app.onLifecycle(state => {
       if (state === 'resumed') void this.list.renew()
     }))
+    this.watch(() => locator.put(NoticeService).latestNotice?.id, () => void this.list.renew())          // it may tell how a review has ended
     void this.refreshAll()
   }
 
