@@ -37,6 +37,7 @@ test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, read
     world.im.send(publisher, user, text)
     await see(text)
   }
+  await see('添加时请注明报名的项目')                  // their contact comes by itself, and would move what follows
   for (let i = 1; i <= 15; i++) await say(`第${i}句`)
   const placeOfRead = () => run(`return [...document.querySelectorAll('.list .text')].find(text => text.textContent === '第8句').getBoundingClientRect().y`)
   await run(`
