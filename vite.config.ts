@@ -106,11 +106,17 @@ export default defineConfig(({ mode }) => {
       modulePreload: { polyfill: false },
       rolldownOptions: {
         output: {
-          // One file each for the first screen, for its count of messages, and for the project that a tap there opens, instead of dozens of small ones
-          // that later pages share: a slow phone answers nobody while it asks for them all.
+          // A slow phone answers nobody while it asks for dozens of small files. So the first screen, what it asks for next, and a project come as one each;
+          // what a project shares with many pages, too, or they would all need the project's.
           codeSplitting: {
-            groups: Object.entries({ first: '/src/main.ts', messages: '/MessagesBadge.vue', project: '/JobDetailPage.vue' }).map(([file, page]) => ({
-              debugName: file, name: (id: string, modules: Rolldown.ChunkingContext) => isNeededBy(page, id, modules) ? file : null,
+            groups: [
+              { file: 'first', page: '/src/main.ts' },
+              { file: 'messages', page: '/MessagesBadge.vue' },
+              { file: 'fees', page: '/paid-fees.ts' },
+              { file: 'shared', page: '/JobDetailPage.vue', minShareCount: 8 },
+              { file: 'project', page: '/JobDetailPage.vue' },
+            ].map(({ file, page, ...rules }) => ({
+              ...rules, debugName: file, name: (id: string, modules: Rolldown.ChunkingContext) => isNeededBy(page, id, modules) ? file : null,
             })),
           },
         },

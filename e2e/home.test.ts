@@ -164,6 +164,7 @@ test('the code of other pages waits until the first screen stands and no finger 
   let answer!: () => void
   const isAnswered = new Promise<void>(resolve => { answer = resolve })
   const { page } = await openApp({
+    loggedIn: true,
     async prepare(page) {
       page.on('request', request => asked.push(request.url()))
       await page.route('**/project/list*', async route => {

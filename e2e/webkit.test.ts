@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http'
 import { expect, onTestFinished, test } from 'vitest'
 import { playPublishers } from '../sandbox/conversations/publishers'
 import { serveApp } from '../sandbox/serve'
@@ -61,3 +62,20 @@ test('on an iPhone a newcomer logs in, applies, gets an answer in the chat, read
     return document.querySelectorAll('.discover .entry').length`)
   await expect.poll(projectsAtItsEnd).toBeGreaterThan(10)
 }, 300_000)
+
+test('on an iPhone a page opens whose code was lost for a moment', async ({ skip }) => {
+  if (!await hasWebKit()) skip()
+  const { url, server, close } = await serveApp(0)
+  onTestFinished(close)
+  let isLost = true
+  server.prependListener('request', ({ url, socket }: IncomingMessage) => { if (isLost && url!.startsWith('/assets/project-')) socket.destroy() })
+  const { see, tap } = await openInWebKit(url)
+  await tap('同意并继续')
+  await tap('我的')
+  await see('重新加载')
+  isLost = false
+  await expect.poll(async () => {
+    await tap('重新加载')
+    return see('前去登录').then(() => 'opened', String)
+  }).toBe('opened')
+}, 120_000)

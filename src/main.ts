@@ -1,4 +1,5 @@
 import './platform/older-browsers'
+import './platform/fetch-lost-scripts'
 import { createApp } from 'vue'
 import { firstScreen } from '@/app/start/first-screen'
 import { startServices } from '@/app/start/start-services'

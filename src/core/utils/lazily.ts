@@ -28,7 +28,7 @@ export async function loadWhenIdle() {
   for (let load = await next(); load; load = await next()) {
     while (!navigator.onLine || performance.now() - moved < REST) await pause(REST)
     await whenIdle()
-    await load().catch(() => pause(OUTAGE))          // an iPhone never asks again for code that was lost, until the app starts anew
+    await load().catch(() => pause(OUTAGE))          // the next would be lost as well
   }
   end.abort()
 }
