@@ -129,7 +129,7 @@ test('a page whose code does not come says that it is the network, and opens whe
   await field('输入消息').waitFor()
 })
 
-test('where a page\'s code doesn\'t come again although the server answers, as on iPhones, the app starts anew', async () => {
+test('where a page\'s code doesn\'t come again although the server answers, the app starts anew', async () => {
   const { page, url, see, tap } = await openApp({ prepare: page => page.route('**/assets/SettingsPage-*.js', route => route.abort()) })
   await tap('我的')
   await tap('设置')
